@@ -327,7 +327,6 @@ TEST(Register, SendsAnotherCodeToWhoGotNone) {
     EXPECT_EQ(phone.screen(), screens::sign_up);
     phone.touch("button_sign_up");
     phone.wait_for_screen(screens::confirm_phone);
-    const std::string first = code_from_phone(world);
     phone.touch("Send again");
     phone.wait_for("A new code is on its way. The earlier one is no longer valid.");
     phone.picture("send_code_again");
@@ -338,6 +337,22 @@ TEST(Register, SendsAnotherCodeToWhoGotNone) {
     EXPECT_EQ(phone.text("textfield_last_name"), "Núñez") << "what was typed is his";
     phone.touch("button_sign_up");
     phone.wait_for_screen(screens::confirm_phone);
+    phone.type("textfield_sms_code", code_from_phone(world));
+    phone.touch("Complete Registration");
+    phone.wait_for_screen(screens::home);
+}
+
+TEST(Register, TakesTheCodeInHandUntilAnotherIsOnItsWay) {
+    World world;
+    Phone phone(world);
+    fill_form(phone);
+    phone.touch("button_sign_up");
+    phone.wait_for_screen(screens::confirm_phone);
+    phone.lose_requests("/Gateway/Message");
+    phone.lose_requests("/Send_Email_Template");
+    phone.touch("Send again");
+    phone.wait_for("Network Error");
+    phone.touch("Cancel");
     phone.type("textfield_sms_code", code_from_phone(world));
     phone.touch("Complete Registration");
     phone.wait_for_screen(screens::home);

@@ -125,6 +125,43 @@ TEST(TransferToUser, TakesACodeForAFewTriesAndMinutes) {
     EXPECT_EQ(evas.change(), 1000);
 }
 
+// Without network no other code comes: the one in hand stays valid. One whose answer got lost does come.
+TEST(TransferToUser, TakesTheCodeInHandUntilAnotherIsOnItsWay) {
+    World world;
+    world.run("UPDATE Settings SET WALLET_OTP_DESTINATION='SMS'");
+    const Wallet evas(world, "5");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    const auto ask_for_code = [&] {
+        ana.open_screen(screens::transfer);
+        ask_to_send(ana, "10", "eva@demo.test");
+        ana.wait_for("Confirm Transfer");
+        ana.touch("Yes");
+        ana.wait_for("Enter your Code");
+    };
+    const auto ask_in_vain = [&] {
+        ana.touch("Send a new code");
+        ana.wait_for("Network Error");
+        ana.touch("OK");
+    };
+    ask_for_code();
+    const std::string in_hand = latest_code(world);
+    ana.lose_requests("/Gateway/Message", 2);
+    ask_in_vain();
+    ask_in_vain();
+    enter_code(ana, in_hand);
+    ana.wait_for(sent_to_user);
+    EXPECT_EQ(evas.change(), 1000);
+    ana.touch("OK");
+
+    ask_for_code();
+    ana.lose_answers("/Gateway/Message");
+    ask_in_vain();
+    enter_code(ana, latest_code(world));
+    ana.wait_for(sent_to_user);
+    EXPECT_EQ(evas.change(), 2000);
+}
+
 TEST(TransferToUser, WaitsForItsUserInSilence) {
     World world;
     Phone ana(world);

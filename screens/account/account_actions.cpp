@@ -31,7 +31,7 @@ static void ask_server(const Statement& statement, const Parameters& parameters,
 static void tell_that_code_stays() { _Msgbox("", _Word(sos_code_stays)); }
 
 static void Sec_Code_Updated(const std::string& code) {
-    if (Resp_Sec_Code_Updated.DB_REC["PANIC_ACTIVE"][1].text() == "T") return tell_that_code_stays();
+    if (Resp_Sec_Code_Updated.is("PANIC_ACTIVE")) return tell_that_code_stays();
     _Current_User_Panic_Button_Security_Code = code;
 }
 
@@ -45,7 +45,7 @@ static void _Update_Sec_Code(const std::string& typed) {
 }
 
 static void ask_for_new_code() {
-    if (Resp_Alert_Runs.DB_REC["PANIC_ACTIVE"][1].text() == "T") return tell_that_code_stays();
+    if (Resp_Alert_Runs.is("PANIC_ACTIVE")) return tell_that_code_stays();
     _Inputbox(_Word("Security Code [alarm]"), _Word("Update the Security Code"),
               {.yes = _Word("Update"),
                .on_yes = _Update_Sec_Code,
@@ -89,12 +89,12 @@ static void ask_to_cancel_plan() {
             ? captioned(_Word("Plan SOS"), _Current_User_Plan)
             : _Word("Your current Plan SOS is `{plan}` and it expires on `{day}`.",
                     {{"plan", _Current_User_Plan}, {"day", _Current_User_Plan_Expires}});
-    _Msgbox("", current + "\n\n" + _Word("Do you want to cancel your current Plan SOS ?"), _Word("Yes"),
-            _Word("No"), "", [plan = _Current_User_Plan](const MsgboxEvent& event) {
-                if (event.index != 1) return;
-                ask_server(sql::cancel_sos_plan, {{"UID", UserID}, {"plan", plan}},
-                           Resp_User_Cancel_Plan_Completed, User_Cancel_Plan_Completed);
-            });
+    const auto cancel = [plan = _Current_User_Plan] {
+        ask_server(sql::cancel_sos_plan, {{"UID", UserID}, {"plan", plan}}, Resp_User_Cancel_Plan_Completed,
+                   User_Cancel_Plan_Completed);
+    };
+    ask(current + "\n\n" + _Word("Do you want to cancel your current Plan SOS ?"),
+        {.yes = _Word("Yes"), .on_yes = cancel, .no = _Word("No")});
 }
 
 // What the phone knows of the plan may be old, or nothing.
@@ -121,8 +121,7 @@ static std::string why_it_stays(const std::string& in_hand) {
 
 // Wherever the user has gone meanwhile: there is no account any more.
 static void User_Status_Updated() {
-    if (Resp_User_Status_Updated.found())
-        return _Msgbox("", why_it_stays(Resp_User_Status_Updated.DB_REC["WHAT"][1]));
+    if (Resp_User_Status_Updated.found()) return _Msgbox("", why_it_stays(Resp_User_Status_Updated["WHAT"]));
     whatever_shows([] {
         forget_kept_documents();
         Do_SignOff();
@@ -131,12 +130,11 @@ static void User_Status_Updated() {
 }
 
 void deactivate_account() {
-    _Msgbox("", _Word("Do you want to deactivate and close your account"), _Word("Yes, Proceed"),
-            _Word("No, Cancel"), "", [](const MsgboxEvent& event) {
-                if (event.index != 1) return;
-                ask_server(sql::deactivate_account, {{"UID", UserID}}, Resp_User_Status_Updated,
-                           User_Status_Updated);
-            });
+    const auto deactivate = [] {
+        ask_server(sql::deactivate_account, {{"UID", UserID}}, Resp_User_Status_Updated, User_Status_Updated);
+    };
+    ask(_Word("Do you want to deactivate and close your account"),
+        {.yes = _Word("Yes, Proceed"), .on_yes = deactivate, .no = _Word("No, Cancel")});
 }
 
 // ---- temporary files
@@ -149,9 +147,8 @@ static void Deletion_Completed() {
 }
 
 // The screens that show such files are built anew; zones and settings come again with the next position.
-static void Response_Delete_Temp_Received(const MsgboxEvent& event) {
+static void Response_Delete_Temp_Received() {
     constexpr double purge_ms = 2000;
-    if (event.index != 1) return;
     options.wait_for_server(true);
     options.show(false);
     _Visible("label_temp_recycle", true);
@@ -166,11 +163,12 @@ static void Response_Delete_Temp_Received(const MsgboxEvent& event) {
 }
 
 void delete_temporary_files() {
-    _Msgbox(_Word("Delete Temporary Files"),
-            _Word("Deleting temporary files will allow the app to load the updated version of some of the "
-                  "images that business owners might change or some of the images used in the app. It will "
-                  "not harm the system at all. It will take a few seconds, do you want to continue?"),
-            _Word("Yes"), _Word("Cancel"), "", Response_Delete_Temp_Received);
+    ask(_Word("Deleting temporary files will allow the app to load the updated version of some of the "
+              "images that business owners might change or some of the images used in the app. It will "
+              "not harm the system at all. It will take a few seconds, do you want to continue?"),
+        {.title = _Word("Delete Temporary Files"),
+         .yes = _Word("Yes"),
+         .on_yes = Response_Delete_Temp_Received});
 }
 
 }  // namespace app::account_screen

@@ -22,14 +22,13 @@ static void _Email_Associated_to_User(const std::string& email) {
     }
     wait_for_server(false);
     if (Resp_Email_Associated_to_User.failed()) return network_error();
-    _Msgbox("", _Word("That email address is already in use. Please provide a different one."), _Word("OK"));
+    _Msgbox("", _Word("That email address is already in use. Please provide a different one."));
 }
 
 static void button_associate_email_and_continue_onRelease() {
     const std::string email = _Replace(_Lcase(_Get_Text(textfield_email_address_to_associate)), " ", "");
     if (!_Instr(1, email, "@") || !_Instr(1, email, "."))
-        return _Msgbox(_Word("Invalid Email Address"), _Word("Please enter a valid email address"),
-                       _Word("OK"));
+        return _Msgbox(_Word("Invalid Email Address"), _Word("Please enter a valid email address"));
     wait_for_server(true);
     _DB_Retrieve_Light(
         _Server_URL, sql::set_first_email, {{"uid", _Id_to_Recovery}, {"email", email}},

@@ -20,7 +20,7 @@ static void secure_passwords(bool secure) {
 }
 
 static void img_return_to_profile_from_pwd_ended_touch() { _Goto(return_page); }
-static void Password_Updated_Return(const MsgboxEvent&) { img_return_to_profile_from_pwd_ended_touch(); }
+static void Password_Updated_Return() { img_return_to_profile_from_pwd_ended_touch(); }
 
 static void Password_Updated_Completed(const std::string& email, const std::string& digest) {
     wait_for_server(false);
@@ -28,11 +28,10 @@ static void Password_Updated_Completed(const std::string& email, const std::stri
     if (Resp_Password_Updated.none())
         return _Msgbox("",
                        _Word("Your password was changed on another device. Please sign in again to set a new "
-                             "one."),
-                       _Word("OK"));
+                             "one."));
     // The next start signs in with it, unless the user has signed off meanwhile.
     if (_Lcase(_User_Email) == email) store_login(email, digest);
-    _Msgbox("", _Word("The password has been updated."), _Word("Ok"), "", "", Password_Updated_Return);
+    _Msgbox("", _Word("The password has been updated."), Password_Updated_Return);
 }
 
 static void button_change_password_onRelease() {

@@ -53,7 +53,7 @@ static void tell_taken_email() {
 
 static void Registration_Completed() {
     if (!Resp_Registration.found()) return Registration_Failed();
-    if (Resp_Registration.DB_REC["IS_NEW"][1].text() == "T") return enter_app();
+    if (Resp_Registration.is("IS_NEW")) return enter_app();
     enter_own_account(tell_taken_email, enable_button_complete_registration);
 }
 
@@ -93,19 +93,19 @@ static void _Insert_User_on_DB(const std::string& referral_code) {
 
 static void Execute_Registration_Step2() {
     if (Resp_Get_Referral_Step2.failed()) return Registration_Failed();
-    const double highest = Resp_Get_Referral_Step2.none() ? 1 : _Val(Resp_Get_Referral_Step2.DB_REC["N"][1]);
+    const double highest = Resp_Get_Referral_Step2.none() ? 1 : _Val(Resp_Get_Referral_Step2["N"]);
     _Insert_User_on_DB(first_no_spaces + _Str(highest + 1));
 }
 
 static void Execute_Registration() {
     if (Resp_Get_Referral.failed()) return Registration_Failed();
-    if (_Val(Resp_Get_Referral.DB_REC["N"][1]) == 0) return _Insert_User_on_DB(first_no_spaces);
+    if (_Val(Resp_Get_Referral["N"]) == 0) return _Insert_User_on_DB(first_no_spaces);
     _DB_Retrieve_Light(_Server_URL, sql::highest_code, {{"firstname", first_no_spaces}},
                        Resp_Get_Referral_Step2, Execute_Registration_Step2, either_way);
 }
 
 static void button_complete_registration_onRelease() {
-    if (!codigo_telefono.empty() && _Trim(_Get_Text(textfield_sms_code)) != codigo_telefono)
+    if (!codigo_telefono.empty() && !is_phone_code(_Trim(_Get_Text(textfield_sms_code))))
         return _Msgbox("", _Word("Phone verification code does not match. Please check and try again."));
     disable_button_complete_registration();
     email = _Lcase(registration_email);

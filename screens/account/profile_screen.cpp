@@ -93,12 +93,10 @@ static void show_code(bool alert_runs) {
     form.show("SOS_CODE_STAYS", _SOS_System && alert_runs);
 }
 
-static bool alert_runs(const Record& profile) { return profile["PANIC_ACTIVE"][1].text() == "T"; }
-
-static void Update_Completed(const Record& profile) {
-    _User_Full_Name = profile["FULL_NAME"][1];
-    if (!alert_runs(profile))
-        _Current_User_Panic_Button_Security_Code = profile["PANIC_BUTTON_SECURITY_CODE"][1];
+static void Update_Completed(const Row& profile) {
+    _User_Full_Name = profile["FULL_NAME"];
+    if (!profile.is("PANIC_ACTIVE"))
+        _Current_User_Panic_Button_Security_Code = profile["PANIC_BUTTON_SECURITY_CODE"];
     else if (form.is_changed("PANIC_BUTTON_SECURITY_CODE"))  // before the alert
         whatever_shows([] { _Msgbox("", _Word(sos_code_stays)); });
 }
@@ -148,7 +146,7 @@ static void create() {
                  .read = sql::profile,
                  .save = sql::save_profile,
                  .leave = leave,
-                 .on_read = [](const Record& profile) { show_code(alert_runs(profile)); },
+                 .on_read = [](const Row& profile) { show_code(profile.is("PANIC_ACTIVE")); },
                  .before_save = [](const auto& save) { plan.check(save); },
                  .on_saved = Update_Completed,
                  .after_save = [] { return plan.taking(); },

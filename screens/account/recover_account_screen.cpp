@@ -23,13 +23,13 @@ static void _Get_Email_Recovery_Password() {
     if (Resp_Get_Email_Recovery_Password.none())
         return _Msgbox("", _Word("That phone number is not associated with any account. Please check and try "
                                  "again"));
-    const Record account = Resp_Get_Email_Recovery_Password.DB_REC;
-    if (account["STATUS"][1].text() == "F") return account_disabled();
+    const Row account = Resp_Get_Email_Recovery_Password.DB_REC;
+    if (account["STATUS"] == "F") return account_disabled();
 
-    _First_Name_to_Recovery = account["FIRST_NAME"][1];
-    _Email_Address_to_Recovery = account["EMAIL"][1];
-    _Phone_Number_to_Recovery = account["PHONE"][1];
-    _Id_to_Recovery = account["ID"][1];
+    _First_Name_to_Recovery = account["FIRST_NAME"];
+    _Email_Address_to_Recovery = account["EMAIL"];
+    _Phone_Number_to_Recovery = account["PHONE"];
+    _Id_to_Recovery = account["ID"];
     if (_Email_Address_to_Recovery.empty()) return _Goto(screens::add_email);
     wait_for_server(true);
     _Send_Whasapp_for_Recovery_Password_Mode1b();

@@ -15,14 +15,13 @@ static Response Resp_Whatsapp_Sent_Recovery{"Resp_Whatsapp_Sent_Recovery"};
 
 static void tell_sent() {
     _Goto(screens::sign_in);
-    _Msgbox("", _Word("The message to recover your account is on its way to your phone."), _Word("OK"));
+    _Msgbox("", _Word("The message to recover your account is on its way to your phone."));
 }
 
 static void tell_not_sent() {
     _Msgbox("",
             _Word("We couldn't send the message to your phone. Please check your internet connection and try "
-                  "again."),
-            _Word("OK"));
+                  "again."));
 }
 
 static void send_message(const std::function<void()>& not_sent) {

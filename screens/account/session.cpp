@@ -56,7 +56,7 @@ void store_login(const std::string& email, const std::string& digest) {
     _Save_To_Disk("$D_Pwd_Login", digest);
 }
 
-static void start_follow_ups(const Record& login) {
+static void start_follow_ups(const Row& login) {
     Update_Vehicles_State();
     Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status);
     Check_Initial_Wallet_Ballance();
@@ -64,22 +64,21 @@ static void start_follow_ups(const Record& login) {
     Get_User_Plan_Information();
     _Get_Raffle_Referrals_Values(_Current_UserPay_Geofence);
     _Verify_and_Update_GeoFence_Reg();
-    take_up_panic_alert(login["PANIC_BUTTON"][1].text() == "T", login["HAS_SOS_CODE"][1].text() != "F");
+    take_up_panic_alert(login.is("PANIC_BUTTON"), login["HAS_SOS_CODE"] != "F");
     look_at_trips();
 }
 
-// An empty record is a guest's.
-static void take_user(const Record& login) {
-    const auto column = [&](const char* name) { return login[name][1]; };
-    UserID = _Val(column("ID"));
-    _Current_UserPay_Geofence = column("GEOFENCE_REG");
-    _User_Phone = column("PHONE");
-    _User_Email = column("EMAIL");
-    _User_Full_Name = column("FULL_NAME");
-    take_cards(column("CCS"));
-    _User_ZelPay_Customer_Token = column("ZELPAY_CUSTOMER_TOKEN");
-    _Credit_Limit = _Val(column("CREDIT_LIMIT"));
-    _Referral_Code = column("REFERRAL_CODE");
+// An empty row is a guest's.
+static void take_user(const Row& login) {
+    UserID = _Val(login["ID"]);
+    _Current_UserPay_Geofence = login["GEOFENCE_REG"];
+    _User_Phone = login["PHONE"];
+    _User_Email = login["EMAIL"];
+    _User_Full_Name = login["FULL_NAME"];
+    take_cards(login["CCS"]);
+    _User_ZelPay_Customer_Token = login["ZELPAY_CUSTOMER_TOKEN"];
+    _Credit_Limit = _Val(login["CREDIT_LIMIT"]);
+    _Referral_Code = login["REFERRAL_CODE"];
     _Verify_ZelPay_Id();
     isLoaded = false;  // the home portal shows what this user likes
 }
@@ -98,10 +97,10 @@ void sign_off() {
 
 // ---- favourite places
 
-static std::string place_record(const Record& places, double row) {
-    std::string record = places["ADDRESS"][row];
+static std::string place_record(const Row& place) {
+    std::string record = place["ADDRESS"];
     for (const char* name : {"LATITUDE", "LONGITUDE", "ETYPE", "ZONE", "CITY", "STATE", "COUNTRY_CODE"})
-        record += field_separator + places[name][row].text();
+        record += field_separator + place[name].text();
     return record;
 }
 
@@ -116,9 +115,9 @@ static void Get_Fav_Rec_Locations(const Record& places) {
     vHome = vWork = false;
     if (places.RECORDCOUNT == 0) return;
     std::string home = no_place("House"), work = no_place("Work");
-    for (double row = 1; row <= places.RECORDCOUNT; ++row) {
-        const bool is_home = places["ETYPE"][row].text() == "House";
-        (is_home ? home : work) = place_record(places, row);
+    for (const Row place : places) {
+        const bool is_home = place["ETYPE"] == "House";
+        (is_home ? home : work) = place_record(place);
         (is_home ? vHome : vWork) = true;
     }
     keep_latest("$D_Fav_Location1.txt", home);
@@ -158,7 +157,7 @@ static void go_on_without_places() {
 namespace {
 struct Login {
     std::string email, digest, answer;
-    Record user;
+    Row user;
 };
 }  // namespace
 
@@ -167,15 +166,15 @@ constexpr const char* last_user_key = "$D_Last_User";
 
 static bool is_of_somebody_else(const Login& login) {
     const std::string last_user = _Read_From_Disk(last_user_key);
-    return !last_user.empty() && last_user != login.user["ID"][1].text();
+    return !last_user.empty() && login.user["ID"] != last_user;
 }
 
 // A user with a trip in hand lands in it, however his phone or his last visit ended. A driver's job comes
 // before his own ride: until he is back in it, his passenger sees the car stand still.
-static std::string first_screen(const Record& login) {
+static std::string first_screen(const Row& login) {
     const std::string waiting = std::exchange(after_sign_in, "");
-    if (_Val(login["JOB_IN_HAND"][1]) != 0) return screens::driver_console;
-    _Forced_Rebuild_Order = _Val(login["RIDE_IN_HAND"][1]);
+    if (_Val(login["JOB_IN_HAND"]) != 0) return screens::driver_console;
+    _Forced_Rebuild_Order = _Val(login["RIDE_IN_HAND"]);
     if (_Forced_Rebuild_Order != 0) return screens::where_to;
     return waiting.empty() ? screens::home : waiting;
 }
@@ -209,7 +208,7 @@ static void enter(const Login& login, const std::optional<Record> places) {
 }
 
 static void load_favourite_places(const Login& login, const SignInOutcome& outcome) {
-    ask_for_places(login.user["ID"][1], [=] {
+    ask_for_places(login.user["ID"], [=] {
         if (visit_is_over()) return;
         if (outcome.accepted) outcome.accepted();
         const Response& answer = Initial_Fav_Locations;
@@ -219,11 +218,10 @@ static void load_favourite_places(const Login& login, const SignInOutcome& outco
 
 static void verification_completed(const std::string& email, const std::string& digest,
                                    const SignInOutcome& outcome) {
-    const Record& user = resp_login.DB_REC;
     if (resp_login.failed()) return outcome.unreachable();  // also when the server could not look
     if (resp_login.none()) return outcome.unknown();
-    if (user["STATUS"][1].text() == "F") return outcome.disabled();
-    load_favourite_places({email, digest, resp_login.text(), user}, outcome);
+    if (resp_login["STATUS"] == "F") return outcome.disabled();
+    load_favourite_places({email, digest, resp_login.text(), resp_login.DB_REC}, outcome);
 }
 
 void sign_in(const std::string& email, const std::string& digest, SignInOutcome outcome) {
@@ -234,8 +232,7 @@ void sign_in(const std::string& email, const std::string& digest, SignInOutcome 
 
 void account_disabled() {
     _Msgbox(_Word("Account Disabled"),
-            _Word("Your account is not active. Please contact customer support to obtain more information."),
-            _Word("OK"));
+            _Word("Your account is not active. Please contact customer support to obtain more information."));
 }
 
 }  // namespace app

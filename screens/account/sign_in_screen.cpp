@@ -10,7 +10,7 @@ static Wait wait_for_server;
 
 static void stop_with(const std::string& title, const std::string& text) {
     wait_for_server(false);
-    _Msgbox(title, text, _Word("OK"));
+    _Msgbox(title, text);
 }
 
 static void login_failed() {

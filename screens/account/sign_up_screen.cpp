@@ -10,13 +10,21 @@
 namespace app {
 
 void send_phone_code(std::function<void(bool is_sent)> done) {
+    if (code_in_hand.empty()) code_in_hand = codigo_telefono;
     codigo_telefono = _Random_Digits(4);
     send_code(codigo_telefono,
               {.name = registration_first + " " + registration_last,
                .phone = registration_phone,
                .email = registration_email,
                .by_template = _Whatsapp_Verification},
-              std::move(done));
+              [done = std::move(done)](bool is_sent) {
+                  if (is_sent) code_in_hand = "";
+                  done(is_sent);
+              });
+}
+
+bool is_phone_code(const std::string& typed) {
+    return typed == codigo_telefono || (!code_in_hand.empty() && typed == code_in_hand);
 }
 
 // At the beginning and the end of a registration. In between, a user who comes back from the next step finds
@@ -24,7 +32,7 @@ void send_phone_code(std::function<void(bool is_sent)> done) {
 static void forget_entries() {
     for (std::string* entry :
          {&registration_first, &registration_last, &registration_email, &registration_phone,
-          &registration_pwd, &referral_code_used_during_registration, &codigo_telefono})
+          &registration_pwd, &referral_code_used_during_registration, &codigo_telefono, &code_in_hand})
         entry->clear();
 }
 
@@ -62,7 +70,7 @@ static const OfUser names_of_user{first, last, email, phone};
 
 static void stop_with(const std::string& title, const std::string& text) {
     wait_for_server(false);
-    _Msgbox(title, text, _Word("OK"));
+    _Msgbox(title, text);
 }
 
 static void failed_verification_completed() {
@@ -77,7 +85,7 @@ static void phone_verification_completed() {
                          _Word("This phone number belongs to an existing account. Please try to recover your "
                                "password or provide a different phone number."));
     if (!resp_verify_phone.none()) return failed_verification_completed();
-    codigo_telefono = "";
+    codigo_telefono = code_in_hand = "";
     if (!_Phone_Verification) return _Goto(screens::confirm_phone);
     send_phone_code(
         [](bool is_sent) { is_sent ? _Goto(screens::confirm_phone) : failed_verification_completed(); });

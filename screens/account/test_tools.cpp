@@ -31,7 +31,7 @@ void switch_virtual_gps_off() {
 
 static void _Virtual_GPS_Admin_Password_Verification(const std::string& user) {
     const Response& answer = Resp_Virtual_GPS_Admin_Password_Verification;
-    if (_Val(answer.DB_REC["N"][1]) != 1) return _Msgbox("", _Word("Admim user or password incorrect !"));
+    if (_Val(answer["N"]) != 1) return _Msgbox("", _Word("Admim user or password incorrect !"));
     _Virtual_GPS_AdminUser = _Lcase(user);
     _Save_To_Disk("$D_Virtual_Admin_User", _Virtual_GPS_AdminUser);
     options.renew();

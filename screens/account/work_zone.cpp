@@ -28,7 +28,7 @@ void _Verify_and_Update_GeoFence_Reg() {
     _DB_Retrieve_Light(
         _Server_URL, sql::work_zone, {{"UID", UserID}, {"GeoF", here}}, Resp_GeoFence_Reg,
         [] {
-            const std::string zone = Resp_GeoFence_Reg.DB_REC["GEOFENCE_REG"][1];
+            const std::string zone = Resp_GeoFence_Reg["GEOFENCE_REG"];
             if (zone.empty() || zone == _Current_UserPay_Geofence) return;
             _Current_UserPay_Geofence = zone;
             _Verify_ZelPay_Id();

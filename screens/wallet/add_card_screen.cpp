@@ -152,7 +152,7 @@ static void img_back_to_credit_cards_ended_touch() {
 }
 
 // The news of a card may come when its user is somewhere else; the wallet then lists it anew.
-static void Mensaje_Leido(const MsgboxEvent&) {
+static void Mensaje_Leido() {
     if (_a == screens::add_card) return img_back_to_credit_cards_ended_touch();
     if (_a == screens::wallet) _Goto(screens::wallet);
 }
@@ -201,14 +201,14 @@ static void tell_how_to_validate() {
                       "To verify ownership of this credit card, we charged you a small amount. Go to your "
                       "online bank, check the exact amount and return to 'Payment Methods' to confirm.");
     _Msgbox(is_demo ? _Word("Payments in DEMO MODE") : _Word("Credit Card Validation"),
-            replace_plain(text, "&quot;", "'"), _Word("OK"), "", "", Mensaje_Leido);
+            replace_plain(text, "&quot;", "'"), Mensaje_Leido);
 }
 
 static void tell_it_is_late() {
     _Msgbox(_Word("Card on its Way"),
             _Word("Your card is kept on this phone. It joins your payment methods as soon as our server has "
                   "it."),
-            _Word("OK"), "", "", Mensaje_Leido);
+            Mensaje_Leido);
 }
 
 // Of both requests that are kept.
@@ -229,7 +229,7 @@ static void New_Card_Added_to_User(const DueNews& news) {
     if (owner_in(news) != UserID) return;  // he finds it in the list when he signs in again
     if (news.how == DueNews::How::refused_again) return;
     const bool is_awaited = number_in(news) == asked.number;
-    if (news.response.found()) take_cards(news.response.DB_REC["CCS"][1]);
+    if (news.response.found()) take_cards(news.response["CCS"]);
     if (is_awaited) {
         wait_for_server(false);
         if (news.is_done()) asked = {};
@@ -241,7 +241,7 @@ static void New_Card_Added_to_User(const DueNews& news) {
     static std::string last_told;  // stays: the number of a request, which no other has
     if (std::exchange(last_told, number_in(news)) == number_in(news)) return;
     if (_Instr(1, _User_CCs, record_in(news))) return tell_how_to_validate();
-    if (is_awaited) Mensaje_Leido({});
+    if (is_awaited) Mensaje_Leido();
 }
 static const AtStart hears_of_cards{[] { on_due_news("card", New_Card_Added_to_User); }};
 
@@ -254,7 +254,7 @@ static void Charged_Card_Found(const DueNews& news) {
     const bool is_awaited = owner_in(news) == UserID && number_in(news) == asked.number;
     if (is_awaited) asked.is_unknown = !news.is_done();
     if (news.response.found())
-        return store_card(owner_in(news), with_token(record_in(news), news.response.DB_REC["CARD_TOKEN"][1]),
+        return store_card(owner_in(news), with_token(record_in(news), news.response["CARD_TOKEN"]),
                           number_in(news));
     const bool is_waiting = is_awaited && is_adding() && _a == screens::add_card;
     if (is_waiting) news.is_done() ? creation_failed() : creation_unanswered();

@@ -70,9 +70,9 @@ static std::string json_line(const Parameters& pairs) {
     return line + "}";
 }
 
-static void ask_service(const std::string& path, const Record& customer, const Parameters& order,
+static void ask_service(const std::string& path, const Row& customer, const Parameters& order,
                         Response& response, std::function<void()> on_answer) {
-    const std::string credentials = customer["API_KEY"][1];
+    const std::string credentials = customer["API_KEY"];
     Parameters body;
     double field = 0;
     for (const char* name : {"User", "Password", "IntegrationID", "BusinessID"})
@@ -113,12 +113,12 @@ static std::string brand_of(const std::string& type) {
 }
 
 // The stored text is JSON with other quotation marks. What can't be read has no response.
-static PaymentRecord read_payment(const std::string& link, const std::string& id, std::string text) {
-    text = replace_plain(replace_plain(text, "`", "\""), "*DQUOT*", "\"");
+static PaymentRecord read_payment(const std::string& link, const Row& row) {
+    const std::string text = replace_plain(replace_plain(row["DESCRIPTION"], "`", "\""), "*DQUOT*", "\"");
     const Tree payment = _Json_to_Array(replace_plain(text, "*", ""));
     const std::string& token = payment["number_tkn"];
     return {link,
-            id,
+            row["ID"],
             _Lcase(_Trim(payment["response"])),
             payment["reference"],
             token.empty() ? "Null" : token,
@@ -206,17 +206,17 @@ static void tell_answer(const std::string& answer, const std::string& records = 
 }
 
 static void Get_All_Payment_Matches(const std::string& link, const Outcome& outcome) {
-    const Record payments = Resp_Get_All_Payment_Matches.DB_REC;
-    const bool has_none = payments["ID"][1].text().empty();
-    if (has_none && Resp_Get_All_Payment_Matches.found()) forget_if_over(link, payments["TODAY"][1]);
-    if (is_storing || Resp_Get_All_Payment_Matches.failed()) return outcome.unanswered();
+    const Response& payments = Resp_Get_All_Payment_Matches;
+    const bool has_none = payments["ID"].empty();
+    if (has_none && payments.found()) forget_if_over(link, payments["TODAY"]);
+    if (is_storing || payments.failed()) return outcome.unanswered();
     const std::string answer = Resp_Verify_Card_Approved.text();
     if (has_none) {
         tell_answer(answer, "Recs=0");
         return outcome.waiting();
     }
-    for (double row = 1; row <= payments.RECORDCOUNT; ++row) {
-        const PaymentRecord payment = read_payment(link, payments["ID"][row], payments["DESCRIPTION"][row]);
+    for (const Row row : payments.DB_REC) {
+        const PaymentRecord payment = read_payment(link, row);
         tell_answer(answer, "Resp=" + payment.response);
         if (booked_payments.contains(payment.id)) continue;
         if (payment.is_approved()) return store_card_of(payment, outcome);
@@ -346,8 +346,8 @@ static void settle_links(const List& links, double next, const std::function<voi
                      {show_card, [=] { settle_links(links, next + 1, on_settled, on_refused); }, stop});
 }
 
-static void ask_for_link(const Record& customer, const std::function<void()>& on_refused) {
-    const std::string today = customer["TODAY"][1];
+static void ask_for_link(const Row& customer, const std::function<void()>& on_refused) {
+    const std::string today = customer["TODAY"];
     ask_service("GenerarLigaDomiciliacionIndi", customer,
                 {{"PaymentTypes", "41"},
                  {"Id", "0000000001"},
@@ -364,7 +364,7 @@ bool pays_by_direct_debit(const std::string& payment_method) {
     return _Lcase(_Left(payment_method, 9)) == "santander";
 }
 
-void add_debit_card(const Record& customer, std::function<void()> on_refused) {
+void add_debit_card(const Row& customer, std::function<void()> on_refused) {
     using namespace direct_debit_screen;
     for (const std::string& id : booked_payments)
         if (!can_begin_payment(payment_of(id))) return on_refused();
@@ -383,7 +383,7 @@ void finish_debit_card(std::function<void()> on_added) {
         look_at_payments(_Pick_Value(link, 1), {go_on, [] {}, [] {}});
 }
 
-void cancel_direct_debit(const Record& customer, const std::string& debit_token,
+void cancel_direct_debit(const Row& customer, const std::string& debit_token,
                          std::function<void(bool)> on_end) {
     using namespace direct_debit_screen;
     const auto answered = [=] {

@@ -31,8 +31,8 @@ static void Gift_Card_Consumed_Completed(const PaymentEnd& end) {
     _Msgbox("",
             _Word("This Gift Card contains the following amount: {amount}. That amount has been successfully "
                   "added to your wallet.",
-                  {{"amount", _Currency_Format(end.answer["N"][1])}}),
-            _Word("Ok"), "", "", [](const MsgboxEvent&) { img_back_to_wallet_from_pin_ended_touch(); });
+                  {{"amount", _Currency_Format(Row(end.answer)["N"])}}),
+            img_back_to_wallet_from_pin_ended_touch);
 }
 
 // In capital letters and without blanks, however it was typed or pasted.
@@ -50,15 +50,13 @@ static void Pin_Data_Received() {
     }
     if (Resp_Pin_Data.none())
         return stop_with(_Word("This Pin does not exist, is expired or has already been consumed."));
-    const double pause = _Val(Resp_Pin_Data.DB_REC["PAUSE_MINUTES"][1]);
+    const double pause = _Val(Resp_Pin_Data["PAUSE_MINUTES"]);
     if (pause > 0)
         return stop_with(
             _Word("Too many wrong codes. Please try again in {minutes} min.", {{"minutes", _Str(pause)}}));
     pay({.booking = sql::redeem_gift_card,
-         .values = {{"GeoF", _Current_UserPay_Geofence},
-                    {"uid", UserID},
-                    {"pin", Resp_Pin_Data.DB_REC["PIN"][1]}},
-         .about = gift_code(Resp_Pin_Data.DB_REC["PIN"][1])},
+         .values = {{"GeoF", _Current_UserPay_Geofence}, {"uid", UserID}, {"pin", Resp_Pin_Data["PIN"]}},
+         .about = gift_code(Resp_Pin_Data["PIN"])},
         Gift_Card_Consumed_Completed);
 }
 

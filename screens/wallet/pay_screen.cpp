@@ -223,8 +223,7 @@ static void _Complete_Recharge_Wallet() {
 
 static void stop_with(const std::string& title, const std::string& text) {
     be_busy(false);
-    _Msgbox(title, text, "", "", "",
-            [](const MsgboxEvent&) { img_back_to_select_payment_types_ended_touch(); });
+    _Msgbox(title, text, img_back_to_select_payment_types_ended_touch);
 }
 
 static void stop_without_answer() {
@@ -237,12 +236,12 @@ static void stop_without_answer() {
 static void _Verify_Expiration(std::function<void()> buy) {
     be_busy(true);
     const auto received = [buy] {
-        const Record& sale = Resp_Get_Boletos_Expiration.DB_REC;
-        if (_Val(sale["N"][1]) >= -_Val(sale["TIEMPO_CIERRE_MINS"][1]))
+        const Row sale = Resp_Get_Boletos_Expiration.DB_REC;
+        if (_Val(sale["N"]) >= -_Val(sale["TIEMPO_CIERRE_MINS"]))
             return stop_with(_Word("This Raffle Expired"),
                              _Word("There are no more sales available for this event, the award event will "
                                    "start soon."));
-        if (_Val(sale["SOLD"][1]) > 0)
+        if (_Val(sale["SOLD"]) > 0)
             return stop_with("", _Word("This ticket is already sold. Please choose another number."));
         buy();
     };
@@ -280,11 +279,11 @@ static void ask_for_fee(double amount) {
                             : "There are some fees associated with this recharge. To top up {amount}, you "
                               "will be charged {charge}. Do you want to continue ?",
               {{"amount", _Currency_Format(amount)}, {"charge", _Currency_Format(_Credit_Card_Amount)}});
-    _Msgbox(is_for_ticket ? _Word("Ticket Purchase") : _Word("Recharge"), question, _Word("Yes"), _Word("No"),
-            "", [](const MsgboxEvent& event) {
-                if (event.index != 1) return;
-                is_for_ticket ? _Verify_Expiration(_Complete_Recharge) : _Complete_Recharge();
-            });
+    ask(question,
+        {.title = is_for_ticket ? _Word("Ticket Purchase") : _Word("Recharge"),
+         .yes = _Word("Yes"),
+         .on_yes = [] { is_for_ticket ? _Verify_Expiration(_Complete_Recharge) : _Complete_Recharge(); },
+         .no = _Word("No")});
 }
 
 static void refuse_recharge(const std::string& why, double limit) {

@@ -106,8 +106,7 @@ PaymentEnd unreached() {
 // ---- the end
 
 PaymentEnd booked(const Words& said, const Record& answer) {
-    const bool is_in_wallet =
-        answer.has("ORDER_TYPE") && answer["ORDER_TYPE"][1].text() == "Wallet Admin Credit";
+    const bool is_in_wallet = answer.has("ORDER_TYPE") && Row(answer)["ORDER_TYPE"] == "Wallet Admin Credit";
     if (is_in_wallet) return {How::in_wallet, _Word(said.gone_title), _Word(said.gone), answer};
     return {How::done, "", _Word(said.done), answer};
 }
@@ -326,8 +325,7 @@ void pay(const Payment& payment, std::function<void(const PaymentEnd&)> on_end) 
 }
 
 void tell_payment(const PaymentEnd& how, std::function<void()> then) {
-    if (!then) return _Msgbox(how.title, how.text, _Word("Ok"));  // without a listener it outlives the screen
-    _Msgbox(how.title, how.text, _Word("Ok"), "", "", [then](const MsgboxEvent&) { then(); });
+    _Msgbox(how.title, how.text, std::move(then));
 }
 
 }  // namespace app

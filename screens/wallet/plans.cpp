@@ -111,7 +111,7 @@ void tell_plan(const PlanHolder& holder, const Plan& plan, const PlanTerms& term
 }
 
 // A plan may cover its user with the SOS service, or no longer.
-void renew_cover(double, const Record& booking) {
+void renew_cover(double, const Row& booking) {
     if (!booking.has("PLAN_NAME")) return;
     Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status, "label_hello_active_plan");
     Get_User_Plan_Information();

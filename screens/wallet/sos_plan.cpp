@@ -11,8 +11,8 @@ namespace app {
 static Response Resp_Alerta_SOS_Status{"Resp_Alerta_SOS_Status"};
 static Response Resp_User_Plan{"Resp_User_Plan"};
 
-static std::string plan_line(const Record& plan) {
-    const std::string name = plan["PLAN_NAME"][1], expires = plan["EXPIRES"][1];
+static std::string plan_line(const Row& plan) {
+    const std::string name = plan["PLAN_NAME"], expires = plan["EXPIRES"];
     if (name.empty()) return captioned(_Word("Plan SOS"), _Word("Inactive [plan]"));
     return captioned(_Word("Plan SOS"), name + (expires.empty() ? "" : " (" + expires + ")"));
 }
@@ -30,8 +30,8 @@ void Get_Alerta_SOS_Status(double user, bool& result, const std::string& label) 
 void Get_User_Plan_Information(std::function<void(bool is_known)> done) {
     const auto received = [done = std::move(done)] {
         if (!Resp_User_Plan.failed()) {
-            _Current_User_Plan = Resp_User_Plan.DB_REC["PLAN_NAME"][1];
-            _Current_User_Plan_Expires = Resp_User_Plan.DB_REC["EXPIRES"][1];
+            _Current_User_Plan = Resp_User_Plan["PLAN_NAME"];
+            _Current_User_Plan_Expires = Resp_User_Plan["EXPIRES"];
         }
         if (done) done(!Resp_User_Plan.failed());
     };

@@ -59,6 +59,14 @@ static void read_balance(std::function<void()> next) {
 
 static bool balance_is_short() { return _Cents(amount + fee) > _Cents(_Wallet_Current_Balance); }
 
+static void ask_to_confirm(const std::string& question, std::function<void()> go_on) {
+    ask(question, {.title = _Word("Confirm Transfer Fee"),
+                   .yes = _Word("Yes"),
+                   .on_yes = std::move(go_on),
+                   .no = _Word("No"),
+                   .on_no = [] { show_busy(false); }});
+}
+
 // The transfer was made or is on its way: the form is free for the next one.
 static void forget_what_was_typed(const PaymentEnd& end) {
     if (end.how != PaymentEnd::How::refused) _Text("textfield_*", "");
@@ -106,10 +114,11 @@ struct TransferCode {
     }
 };
 static TransferCode transfer_code;
-static const OfUser code_of_user{transfer_code};
+static TransferCode code_in_hand;  // the one before, while nobody knows whether the latest is on its way
+static const OfUser code_of_user{transfer_code, code_in_hand};
 
 static void close_code_box() {
-    transfer_code = {};
+    transfer_code = code_in_hand = {};
     _Visible(code_box, false);
     _Remove_Blocking_Background();
 }
@@ -137,6 +146,7 @@ static void Wallet_Code_Sent(bool is_sent) {
     wait_for_code_server(false);
     const bool is_open = _Is_Visible(code_box);
     if (!is_sent) return is_open ? network_error() : stop_without_answer();
+    code_in_hand = {};
     if (!is_open) return open_code_box();
     _Text(textfield_transfer_code, "");
     _Focus_Keyboard(textfield_transfer_code);
@@ -146,6 +156,7 @@ static void Wallet_Code_Sent(bool is_sent) {
 static void send_new_code() {
     constexpr double ten_minutes_ms = 600'000;
     wait_for_code_server(true);
+    if (code_in_hand.code.empty()) code_in_hand = transfer_code;
     transfer_code = {.code = _Random_Digits(6), .ends_at = engine::lasting_ms() + ten_minutes_ms};
     const auto goes_by = [](const char* way) { return _Instr(1, _Wallet_OTP_Destination, way) > 0; };
     const std::string phone = goes_by("SMS") ? _User_Phone : "";
@@ -159,7 +170,8 @@ static void send_new_code() {
 }
 
 static void button_check_transfer_code_onRelease() {
-    if (!transfer_code.is_right(_Trim(_Get_Text(textfield_transfer_code))))
+    const std::string typed = _Trim(_Get_Text(textfield_transfer_code));
+    if (!transfer_code.is_right(typed) && !code_in_hand.is_right(typed))
         return _Msgbox("", _Word("This code is wrong or no longer valid. Please check it, or have a new one "
                                  "sent."));
     close_code_box();
@@ -177,8 +189,7 @@ static void Verify_Email_Target() {
     if (Resp_Verify_Email_Target.failed()) return stop_without_answer();
     if (Resp_Verify_Email_Target.none())
         return stop_with("", _Word("The recipient's username does not exist. Please check and try again."));
-    const Record& recipient = Resp_Verify_Email_Target.DB_REC;
-    _Target_UserID = _Val(recipient["ID"][1]);
+    _Target_UserID = _Val(Resp_Verify_Email_Target["ID"]);
     if (_Target_UserID == UserID) return refuse_own_account();
     if (amount < _Min_Amount_Wallet_Transfer)
         return stop_with(
@@ -192,7 +203,7 @@ static void Verify_Email_Target() {
         return stop_with(_Word("Insufficient Funds"),
                          _Word("There is not enough available balance to complete this transfer. Please "
                                "check and try again."));
-    const double sent_today = _Val(recipient["SENT_TODAY"][1]);
+    const double sent_today = _Val(Resp_Verify_Email_Target["SENT_TODAY"]);
     if (_Cents(amount + sent_today) > _Cents(_Max_Amount_Wallet_Transfers_per_Day))
         return stop_with("", _Word("The maximum amount of transfers allowed per day is {amount}. This "
                                    "transfer is not allowed, please check and try again.",
@@ -210,9 +221,7 @@ static void _Wallet_Transfer_Step2b() {
                        Resp_Verify_Email_Target, unless_left(Verify_Email_Target), either_way);
 }
 
-static void Receive_Transfer_to_User_Response(const MsgboxEvent& event) {
-    event.index == 1 ? _Wallet_Transfer_Step2b() : show_busy(false);
-}
+static void Receive_Transfer_to_User_Response() { _Wallet_Transfer_Step2b(); }
 
 static void _Wallet_Transfer_Step2a() {
     amount = amount_in(textfield_pin_gift_code);
@@ -220,11 +229,10 @@ static void _Wallet_Transfer_Step2a() {
     if (amount <= 0) return stop_with("", _Word("The amount must be greater than zero !"));
     if (_Trim(_Get_Text(textfield_email_target)).empty())
         return stop_with("", _Word("The username of the user who will receive the transfer is missing"));
-    _Msgbox(_Word("Confirm Transfer Fee"),
-            _Word("To proceed with this transfer you will be charged {amount}. Do you wish to proceed with "
-                  "this transfer?",
-                  {{"amount", _Currency_Format(amount + fee)}}),
-            _Word("Yes"), _Word("No"), "", Receive_Transfer_to_User_Response);
+    ask_to_confirm(_Word("To proceed with this transfer you will be charged {amount}. Do you wish to proceed "
+                         "with this transfer?",
+                         {{"amount", _Currency_Format(amount + fee)}}),
+                   Receive_Transfer_to_User_Response);
 }
 
 static void button_add_funds3_onRelease() {
@@ -236,16 +244,16 @@ static void button_add_funds3_onRelease() {
 // ---- to the bank
 
 // Phone and e-mail hear of it once the withdrawal is booked, however late that is, also after a restart.
-static void tell_owner(double, const Record& payout) {
+static void tell_owner(double, const Row& payout) {
     if (!payout.has("SENT_TO_BANK")) return;
-    const std::string sent = payout["SENT_TO_BANK"][1];
-    _Send_Whatsapp(_W_Notification_Sound_Bank_Transfer, payout["PHONE"][1],
+    const std::string sent = payout["SENT_TO_BANK"];
+    _Send_Whatsapp(_W_Notification_Sound_Bank_Transfer, payout["PHONE"],
                    _W_Notification_Sound_Bank_Transfer_T, "Transferencia a Banco",
                    std::string("La transferencia por valor de") + " " + _Currency_Format(sent),
                    " fue enviada exitosamente", "", "", Resp_Whatsapp_Transfer_Bank);
     _Plain_Request("/Send_Email_Template",
                    {{"Email_Purpose", "Transferencia_a_Banco"},
-                    {"Customer_Email", payout["EMAIL"][1]},
+                    {"Customer_Email", payout["EMAIL"]},
                     {"Param_Name1", "CODE"},
                     {"Param_Value1", sent}},
                    Resp_Email_Bank_Transfer);
@@ -269,8 +277,7 @@ static void Bank_Transfer_Step2(const PaymentEnd& end) {
 
 static std::string this_transfer_to_bank() { return "transfer of " + _Str(amount) + " to the bank"; }
 
-static void Receive_Transfer_Response(const MsgboxEvent& event) {
-    if (event.index != 1) return show_busy(false);
+static void Receive_Transfer_Response() {
     pay({.booking = sql::transfer_to_bank,
          .values = {{"GeoF", _Current_UserPay_Geofence},
                     {"uid", UserID},
@@ -294,36 +301,34 @@ static void _Wallet_Transfer_Funds_Step2() {
         return stop_with(_Word("Too small transfer"),
                          _Word("The minimum transference must at least {amount}",
                                {{"amount", _Currency_Format(_Bank_Transference_Min_Amount)}}));
-    _Msgbox(_Word("Confirm Transfer Fee"),
-            days_to_complete() + " " +
-                _Word("To proceed with this transfer you will be charged {amount}. Do you wish to proceed "
-                      "with this transfer? [fee]",
-                      {{"amount", _Currency_Format(fee)}}),
-            _Word("Yes"), _Word("No"), "", Receive_Transfer_Response);
+    ask_to_confirm(days_to_complete() + " " +
+                       _Word("To proceed with this transfer you will be charged {amount}. Do you wish to "
+                             "proceed with this transfer? [fee]",
+                             {{"amount", _Currency_Format(fee)}}),
+                   Receive_Transfer_Response);
 }
 
-static void Get_Response_Bank_Data(const MsgboxEvent& event) {
-    if (event.index != 1) return;
+static void Get_Response_Bank_Data() {
     _Go_To_Bank_Data = true;
     _Goto(screens::account);
 }
 
 static bool bank_data_is_complete() {
     for (const char* column : {"BANKACCOUNTHOLDERNAME", "BANKNAME", "ACCOUNTNUMBER", "BIC_SWIFT_CODE"})
-        if (_Trim(Resp_Verify_Bank_Data.DB_REC[column][1]).empty()) return false;
+        if (_Trim(Resp_Verify_Bank_Data[column]).empty()) return false;
     return true;
 }
 
 static void _Wallet_Transfer_Funds_Step1A() {
     if (Resp_Verify_Bank_Data.failed()) return stop_without_answer();
-    if (Resp_Verify_Bank_Data.found() && _Val(Resp_Verify_Bank_Data.DB_REC["OWNED"][1]) == 0)
+    if (Resp_Verify_Bank_Data.found() && _Val(Resp_Verify_Bank_Data["OWNED"]) == 0)
         return stop_with("", _Word("Transfers are only available for business and vehicles owners, for more "
                                    "information contact us."));
     if (Resp_Verify_Bank_Data.found() && bank_data_is_complete())
         return read_balance(_Wallet_Transfer_Funds_Step2);
     show_busy(false);
-    _Msgbox("", _Word("The Bank Account data is missing. Please verify that data and try again."),
-            _Word("Verify Data"), _Word("Cancel"), "", Get_Response_Bank_Data);
+    ask(_Word("The Bank Account data is missing. Please verify that data and try again."),
+        {.yes = _Word("Verify Data"), .on_yes = Get_Response_Bank_Data});
 }
 
 static void button_transfer_funds_onRelease() {

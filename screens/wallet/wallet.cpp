@@ -35,8 +35,8 @@ void _Get_Wallet_Balance(const std::string& label, std::function<void()> on_know
         if (UserID != asker) return;
         const bool known = !Resp_Wallet_Balance.failed();
         double& balance = _Wallet_Current_Balance;
-        balance = known ? _Val(Resp_Wallet_Balance.DB_REC["WALLET_BALANCE"][1]) : std::min(balance, 0.0);
-        if (known) _Wallet_Debt = _Val(Resp_Wallet_Balance.DB_REC["DEBT"][1]);
+        balance = known ? _Val(Resp_Wallet_Balance["WALLET_BALANCE"]) : std::min(balance, 0.0);
+        if (known) _Wallet_Debt = _Val(Resp_Wallet_Balance["DEBT"]);
         if (known && !owes_too_much()) _Services_Activated = true;  // after a top-up he can work at once
         if (!label.empty()) _Text(label, known ? _Currency_Format(balance) : "...");
         if (const auto& next = known ? on_known : on_unknown) next();
@@ -46,15 +46,13 @@ void _Get_Wallet_Balance(const std::string& label, std::function<void()> on_know
 }
 
 static std::string movements_text(const Record& movements) {
-    if (movements.RECORDCOUNT == 0) return "0";
     std::string text;
-    for (double row = 1; row <= movements.RECORDCOUNT; ++row) {
-        if (row > 1) text += "<br>";
-        for (const char* name : {"AMOUNT", "MTYPE", "ORDER_ID", "FECHO"}) text += movements[name][row] + "|";
-        for (const char* name : {"PAYMENT_METHOD", "PRICE", "EARNED"})
-            text += "|" + movements[name][row].text();
+    for (const Row movement : movements) {
+        if (!text.empty()) text += "<br>";
+        for (const char* name : {"AMOUNT", "MTYPE", "ORDER_ID", "FECHO"}) text += movement[name] + "|";
+        for (const char* name : {"PAYMENT_METHOD", "PRICE", "EARNED"}) text += "|" + movement[name];
     }
-    return text;
+    return text.empty() ? "0" : text;
 }
 
 void _Get_Wallet_Transactions(double user, double report, std::function<void(const std::string&)> listener,
@@ -88,12 +86,12 @@ void tell_idle(double debt) {
 void tell_debt(const std::string& what_is_refused, double debt, double credit_limit) {
     const std::string amounts = captioned(_Word("You owe"), _Currency_Format(debt)) + "\n" +
                                 captioned(_Word("Credit limit"), _Currency_Format(credit_limit));
-    _Msgbox(_Word("Warning"), what_is_refused + "\n\n" + amounts, _Word("Add Funds"), _Word("Cancel"), "",
-            [](const MsgboxEvent& event) {
-                if (event.index != 1) return;
-                _Pay_For_Tickets = false;
-                _Goto(screens::pay);
-            });
+    const auto top_up = [] {
+        _Pay_For_Tickets = false;
+        _Goto(screens::pay);
+    };
+    ask(what_is_refused + "\n\n" + amounts,
+        {.title = _Word("Warning"), .yes = _Word("Add Funds"), .on_yes = top_up});
 }
 
 // ---- card charge of a job
@@ -136,10 +134,9 @@ void TripCharge::start() const {
         constexpr int most_charges = 3;
         if (Resp_Trip_Card.failed()) return trip.again();
         if (Resp_Trip_Card.none()) return trip.end(CardPayment::refused);
-        const Record& card = Resp_Trip_Card.DB_REC;
-        if (card["PAID"][1].text() == "T") return trip.end(CardPayment::approved);
-        if (card["IS_CHARGED"][1].text() == "T") return trip.take(ChargeReply::approved);
-        if (card["PLAN_NAME"][1].text().empty()) return trip.again();  // its fare is still on the way
+        if (Resp_Trip_Card.is("PAID")) return trip.end(CardPayment::approved);
+        if (Resp_Trip_Card.is("IS_CHARGED")) return trip.take(ChargeReply::approved);
+        if (Resp_Trip_Card["PLAN_NAME"].empty()) return trip.again();  // its fare is still on the way
         trip.charges < most_charges ? trip.charge() : trip.end(CardPayment::refused);
     };
     _DB_Retrieve_Light(_Server_URL, sql::trip_card, {{"JobID", job}, {"UID", driver}}, Resp_Trip_Card,
@@ -147,11 +144,10 @@ void TripCharge::start() const {
 }
 
 void TripCharge::charge() const {
-    const auto column = [](const char* name) { return Resp_Trip_Card.DB_REC[name][1]; };
-    const CardCharge card{.customer_token = column("CUSTOMER_TOKEN"),
-                          .card_token = column("CARD_TOKEN"),
-                          .amount = _Val(column("AMOUNT_TOTAL_PAID")),
-                          .order_number = column("ORDER_NUMBER"),
+    const CardCharge card{.customer_token = Resp_Trip_Card["CUSTOMER_TOKEN"],
+                          .card_token = Resp_Trip_Card["CARD_TOKEN"],
+                          .amount = _Val(Resp_Trip_Card["AMOUNT_TOTAL_PAID"]),
+                          .order_number = Resp_Trip_Card["ORDER_NUMBER"],
                           .description = "Ride Payment"};
     charge_card(card, Resp_Trip_Card_Payment,
                 [next = TripCharge{job, driver, charges + 1}](ChargeReply reply) { next.take(reply); });

@@ -111,7 +111,7 @@ static void load_cards() {
     if (UserID == 0) return;
     const auto received = [before = _User_CCs] {
         if (!Resp_Card_List.found() || visit_is_over() || is_busy()) return;
-        if (_User_CCs == before) take_cards(Resp_Card_List.DB_REC["CCS"][1]);  // or what has changed is newer
+        if (_User_CCs == before) take_cards(Resp_Card_List["CCS"]);  // or what has changed is newer
         if (selected_card_is_gone()) tell_it_is_gone();
         if (_User_CCs != shown_cards) Populate_Credit_Cards();
     };
@@ -165,13 +165,13 @@ static void table_credit_cards_onRowRelease(const RowEvent& event) {
 
 // ---- what the platform knows of the user as a payer
 
-static void ask_for_customer(std::function<void(const Record& customer)> next, std::function<void()> again) {
+static void ask_for_customer(std::function<void(const Row& customer)> next, std::function<void()> again) {
     const auto received = [=] {
         const bool failed = Resp_Get_Pay_Customer_Data.failed();
-        const Record customer = Resp_Get_Pay_Customer_Data.DB_REC;
+        const Row customer = Resp_Get_Pay_Customer_Data.DB_REC;
         Resp_Get_Pay_Customer_Data.clear();  // it holds credentials
         if (failed) return stop_without_answer(again);
-        if (customer.RECORDCOUNT == 0) return stop_unknown_payer();
+        if (!customer.exists()) return stop_unknown_payer();
         next(customer);
     };
     _DB_Retrieve_Light(_Server_URL, sql::gateway_customer,
@@ -203,17 +203,13 @@ static void remove_from_list(const Card& card) {
 static void Cancel_token_procedure(const Card& card, bool is_cancelled) {
     if (is_cancelled) return remove_from_list(card);
     show_busy(false);
-    _Msgbox(
-        "",
-        _Word("Your bank has not confirmed yet that it ends the direct debit of this card, so the card is "
+    ask(_Word("Your bank has not confirmed yet that it ends the direct debit of this card, so the card is "
               "still here."),
-        _Word("Try again"), _Word("Cancel"), "", [card](const MsgboxEvent& event) {
-            if (event.index == 1) remove_for_good(card);
-        });
+        {.yes = _Word("Try again"), .on_yes = [card] { remove_for_good(card); }});
 }
 
 static void end_mandate(const Card& card, const std::string& debit_token) {
-    const auto cancel = [=](const Record& customer) {
+    const auto cancel = [=](const Row& customer) {
         cancel_direct_debit(customer, debit_token,
                             [card](bool is_cancelled) { Cancel_token_procedure(card, is_cancelled); });
     };
@@ -223,12 +219,12 @@ static void end_mandate(const Card& card, const std::string& debit_token) {
 static void Get_Card_Token_to_deactivate(const Card& card) {
     const Response& answer = Resp_Get_Card_Token_to_deactivate;
     if (answer.failed()) return stop_without_answer([card] { remove_for_good(card); });
-    if (answer.DB_REC["PAYS_RIDE"][1].number() != 0)
+    if (answer["PAYS_RIDE"].number() != 0)
         return stop_with(
             _Word("A ride that is under way is paid with this card. You can remove it "
                   "afterwards."));
-    if (!pays_by_direct_debit(answer.DB_REC["PAYMENT_METHOD"][1])) return remove_from_list(card);
-    end_mandate(card, answer.DB_REC["X"][1]);
+    if (!pays_by_direct_debit(answer["PAYMENT_METHOD"])) return remove_from_list(card);
+    end_mandate(card, answer["X"]);
 }
 
 static void remove_for_good(const Card& card) {
@@ -240,23 +236,21 @@ static void remove_for_good(const Card& card) {
 
 static void Remove_Card(const Card& card) {
     if (is_busy()) return;
-    _Msgbox("", _Word("Are you sure you want to remove this card"), _Word("Remove"), _Word("Cancel"), "",
-            [card](const MsgboxEvent& event) {
-                if (event.index == 1) remove_for_good(card);
-            });
+    ask(_Word("Are you sure you want to remove this card"),
+        {.yes = _Word("Remove"), .on_yes = [card] { remove_for_good(card); }});
 }
 
 // ---- adding a payment method. It ends when the user leaves the screen
 
 static void begin_adding();
 
-static void Get_Pay_Customer_Data(const Record& customer) {
+static void Get_Pay_Customer_Data(const Row& customer) {
     if (visit_is_over()) return;
-    if (customer["BLOCKED"][1].text() == "T")
+    if (customer.is("BLOCKED"))
         return stop_with(
             _Word("Your account has been temporarily blocked. Please contact our customer service "
                   "department to proceed with this verification."));
-    if (pays_by_direct_debit(customer["PAYMENT_METHOD"][1]))
+    if (pays_by_direct_debit(customer["PAYMENT_METHOD"]))
         return add_debit_card(customer, [] { show_busy(false); });
     show_busy(false);
     _Goto(screens::add_card);
@@ -282,22 +276,22 @@ static void Customer_Creation_Completed2() {
 
 static void ask_for_complete_profile() {
     show_busy(false);
-    _Msgbox(_Word("Update Profile Data"),
-            _Word("To add credit cards to your profile, you must fill in your personal information. Do you "
-                  "want to go to that section right now?"),
-            _Word("Yes"), _Word("No"), "", [](const MsgboxEvent& event) {
-                if (event.index != 1) return;
-                _User_Profile_Open_Automatic = true;
-                _Goto(screens::account);
-            });
+    const auto open_profile = [] {
+        _User_Profile_Open_Automatic = true;
+        _Goto(screens::account);
+    };
+    ask(_Word("To add credit cards to your profile, you must fill in your personal information. Do you "
+              "want to go to that section right now?"),
+        {.title = _Word("Update Profile Data"),
+         .yes = _Word("Yes"),
+         .on_yes = open_profile,
+         .no = _Word("No")});
 }
 
 static void User_Partial_Information_Retrieved_Completed() {
     if (visit_is_over()) return;
     if (!Resp_User_Information_Retrieved.found()) return stop_without_answer(begin_adding);
-    const auto column = [](const char* name) {
-        return _Trim(Resp_User_Information_Retrieved.DB_REC[name][1]);
-    };
+    const auto column = [](const char* name) { return _Trim(Resp_User_Information_Retrieved[name]); };
     const std::string name = _Trim(column("FIRST_NAME") + " " + column("LAST_NAME")),
                       address = column("ADDRESS"), city = column("CITY"), state = column("STATE"),
                       country = column("COUNTRY_CODE2"), phone = column("PHONE");
