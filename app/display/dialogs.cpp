@@ -169,7 +169,7 @@ void ask(const std::string& text, Answers answers) {
     Message question{.title = answers.title,
                      .text = text,
                      .asks = true,
-                     .can_be_left = !answers.no.empty(),
+                     .can_be_left = !answers.no.empty() || answers.on_left,
                      .on_left = answers.on_left ? answers.on_left : answers.on_no};
     const auto add = [&](const std::string& caption, ButtonRole role, std::function<void()>& then) {
         if (!caption.empty()) question.choices.push_back({caption, role, std::move(then)});

@@ -38,7 +38,8 @@ struct Answers {
     std::function<void()> on_other = {};
     std::string no = _Word("Cancel");  // leaves all as it is; "": one of the others must be chosen
     std::function<void()> on_no = {};
-    std::function<void()> on_left = {};  // the back key gives no answer; without this it is a "no"
+    // The back key gives no answer; without this it is a "no", or nothing where there is none.
+    std::function<void()> on_left = {};
 };
 // Asks over everything, in the order of messages, but only as long as its screen shows.
 //
