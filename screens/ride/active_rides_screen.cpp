@@ -16,25 +16,18 @@ static void button_initiate_new_ride_onRelease() {
     _Goto(screens::where_to);
 }
 
-static void resume(const std::string& id) {
-    _Forced_Rebuild_Order = _Val(id);
+static void resume(const Row& ride) {
+    _Forced_Rebuild_Order = ride["ID"].number();
     _Forced_Rebuild_Restaurant_Order_Customer_Side = false;
     _Goto(screens::where_to);
 }
 
 constexpr double between_rows = 12;
 
-static RideCard card_of(double row) { return {rides.record, row}; }
+static double height_of(const Row& ride) { return RideCard(ride).height() + between_rows; }
 
-static void table_7784192_onRowRender(const RowEvent& event) {
-    const double n = event.data[1].number();
-    const std::string id = rides.record["ID"][n];
-    card_of(n).draw(between_rows / 2, [id] { resume(id); });
-}
-
-static void add_rides() {
-    for (double row = 1; row <= rides.record.RECORDCOUNT; ++row)
-        _Insert_Row(rides.table, 0, card_of(row).height() + between_rows, true, row);
+static void table_7784192_onRowRender(const Row& ride) {
+    RideCard(ride).draw(between_rows / 2, [ride] { resume(ride); });
 }
 
 // Hidden until there is a ride to show: a user without one goes on at once, and would see the page flash by.
@@ -47,7 +40,7 @@ static void show_page(bool shown) {
 static void Active_Current_Rides_Received() {
     if (Resp_Active_Current_Rides.none()) return button_initiate_new_ride_onRelease();
     show_page(true);
-    rides.show_answer(Resp_Active_Current_Rides, add_rides);
+    rides.show_answer(Resp_Active_Current_Rides);
 }
 
 static void load() {
@@ -58,8 +51,9 @@ static void create() {
     band_head("back_to_home", _Word("Current Active Rides"));
     button_initiate_new_ride = button("initiate_new_ride", page_top + look::button_height / 2,
                                       _Word("Initiate a new Ride"), button_initiate_new_ride_onRelease);
-    rides.create({.name = "7784192", .load = load, .on_row = table_7784192_onRowRender}, page_top + 64,
-                 look::height - look::tabbar_height);
+    rides.create(
+        {.name = "7784192", .load = load, .draw_row = table_7784192_onRowRender, .height_of = height_of},
+        page_top + 64, look::height - look::tabbar_height);
 }
 
 static void form44_Portrait_scene_beforeLoad() {
