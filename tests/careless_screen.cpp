@@ -26,9 +26,8 @@ std::string last_deleted;  // test_rooms.cpp names it
 Wait wait_for_server, wait_for_payment;
 
 void list_contacts() {
-    const Record& contacts = Careless_Contacts.DB_REC;
-    for (double row = 1; row <= contacts.RECORDCOUNT; ++row)
-        _Insert_Row(table, 0, 90, false, contacts["ID"][row], contacts["FULL_NAME"][row]);
+    for (const Row contact : Careless_Contacts.DB_REC)
+        _Insert_Row(table, 0, 90, false, contact["ID"], contact["FULL_NAME"]);
 }
 
 void load() {

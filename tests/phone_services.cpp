@@ -156,7 +156,8 @@ void leave_item() {
 }
 
 void ask_for_alert() {
-    _Msgbox("", "Do you need help?", "No", "Yes", "", Manual_Panic_Activaction_Response_During_Ride);
+    ask("Do you need help?",
+        {.yes = "Yes", .on_yes = Manual_Panic_Activaction_Response_During_Ride, .no = "No"});
 }
 
 void show_zone_rates() {

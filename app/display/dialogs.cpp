@@ -169,7 +169,7 @@ void ask(const std::string& text, Answers answers) {
     Message question{.title = answers.title,
                      .text = text,
                      .asks = true,
-                     .can_be_left = !answers.no.empty(),
+                     .can_be_left = !answers.no.empty() || answers.on_left,
                      .on_left = answers.on_left ? answers.on_left : answers.on_no};
     const auto add = [&](const std::string& caption, ButtonRole role, std::function<void()>& then) {
         if (!caption.empty()) question.choices.push_back({caption, role, std::move(then)});
@@ -178,35 +178,6 @@ void ask(const std::string& text, Answers answers) {
     add(answers.other, ButtonRole::tinted, answers.on_other);
     add(answers.no, ButtonRole::plain, answers.on_no);
     add_message(std::move(question));
-}
-
-void _Msgbox(const std::string& title, const std::string& text, const std::string& button1,
-             const std::string& button2, const std::string& button3,
-             std::function<void(const MsgboxEvent&)> listener) {
-    Message m{.title = title, .text = text, .asks = bool(listener)};
-    const std::string b[] = {(button1 + button2 + button3).empty() ? _Word("OK") : button1, button2, button3};
-    const auto no = [](const std::string& c) {
-        for (const char* w : {"Cancel", "No", "No, Cancel", "Cancel Trip"})
-            if (c == _Word(w)) return true;
-        return false;
-    };
-    for (int pass = 0; pass < 2; ++pass)
-        for (int i = 0; i < 3; ++i)
-            if (!b[i].empty() && no(b[i]) == bool(pass))
-                m.choices.push_back({b[i],
-                                     m.choices.empty() ? ButtonRole::filled
-                                     : pass            ? ButtonRole::plain
-                                                       : ButtonRole::tinted,
-                                     [=] {
-                                         if (listener) listener({i + 1});
-                                     }});
-    for (int i = 0; i < 3; ++i)
-        for (const char* w : {"Cancel", "No", "No, Cancel", "OK"})
-            if (b[i] == _Word(w)) m.can_be_left = true;
-    m.on_left = [=] {
-        if (listener) listener({0});
-    };
-    add_message(std::move(m));
 }
 
 MessageId latest_message() { return latest; }

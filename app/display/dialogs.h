@@ -38,19 +38,13 @@ struct Answers {
     std::function<void()> on_other = {};
     std::string no = _Word("Cancel");  // leaves all as it is; "": one of the others must be chosen
     std::function<void()> on_no = {};
-    std::function<void()> on_left = {};  // the back key gives no answer; without this it is a "no"
+    // The back key gives no answer; without this it is a "no", or nothing where there is none.
+    std::function<void()> on_left = {};
 };
 // Asks over everything, in the order of messages, but only as long as its screen shows.
 //
 //     ask(_Word("Remove this card?"), {.yes = _Word("Remove"), .on_yes = remove_card});
 void ask(const std::string& text, Answers);
-
-struct MsgboxEvent {
-    int index = 0;
-};
-void _Msgbox(const std::string& title, const std::string& text, const std::string& button1,
-             const std::string& button2 = "", const std::string& button3 = "",
-             std::function<void(const MsgboxEvent&)> listener = {});
 // To take a message back later, keep its number right after giving it. 0: it was left out.
 using MessageId = int;
 MessageId latest_message();

@@ -70,7 +70,7 @@ void tell_new_release() {
     if (last == _New_Version_Number) return;
     _Save_To_Disk(last_release, _New_Version_Number);
     const bool is_update = last > 0 && last < _New_Version_Number;
-    if (is_update && !_New_Version_Message.empty()) _Msgbox("", _Word(_New_Version_Message), _Word("Ok"));
+    if (is_update && !_New_Version_Message.empty()) _Msgbox("", _Word(_New_Version_Message));
 }
 
 static std::string cut(double value, double decimals) {

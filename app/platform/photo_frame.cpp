@@ -118,7 +118,7 @@ void _Resize_Picture_Tool(const std::string& label, const std::string&, double w
     now = {};
     now.photo = engine::picture_size(disk_path(source));
     if (now.photo.width <= 0 || width <= 0 || height <= 0) {
-        _Msgbox("", _Word("This picture can't be opened."), _Word("OK"));
+        _Msgbox("", _Word("This picture can't be opened."));
         return on_cancel();
     }
     const Object view = open_photo_view(_Word(_Replace(label, "_", " ")), on_cancel);
@@ -138,7 +138,7 @@ void _Resize_Picture_Tool(const std::string& label, const std::string&, double w
         [=] {
             const engine::Cut framed = engine::part_behind(now.frame_line, now.picture);
             if (!engine::cut_picture(disk_path(source), framed, {width, height}, disk_path(target))) {
-                return _Msgbox("", phone_is_full(), _Word("OK"));
+                return _Msgbox("", phone_is_full());
             }
             close_photo_view();
             if (is_for_server) send_file_until_there(target);

@@ -67,7 +67,8 @@ class ServerList {
         };
     }
     void show_answer(const Response&, std::function<void()> add_rows = {});
-    void add_rows();  // those of the answer
+    void add_rows();           // those of the answer
+    void add_row(const Row&);  // one of them, among others that the screen adds
     // For services that ask by themselves: the request just sent ends when another load begins, and the load
     // ends with rows, if there are any, or with none because there was no answer.
     void asked_by_service() { questions_.push_back(_Get_Url_RequestID); }
@@ -85,7 +86,6 @@ class ServerList {
   private:
     void load();
     RowHandler on_release() const;
-    void add_row(const Row&);
     std::optional<Row> row_of(const Array<Value>& values) const;
     void draw(const RowEvent&);
     void take_answer(const Response&, const std::function<void()>& add_rows);

@@ -68,18 +68,18 @@ std::string unread_messages(const std::string& answer) {
 
 std::vector<ChatMessage> messages_of(const Record& record) {
     std::vector<ChatMessage> messages;
-    for (double row = 1; row <= record.RECORDCOUNT; ++row) {
+    for (const Row row : record) {
         ChatMessage message;
-        message.id = record["ID"][row];
-        const std::string body = _dDen(record["MESSAGE"][row], _Enc1, _Enc2), posted = record["POSTED"][row];
+        message.id = row["ID"];
+        const std::string body = _dDen(row["MESSAGE"], _Enc1, _Enc2), posted = row["POSTED"];
         if (!posted.empty() && !body.empty()) {
             take_body(message, body);
-            message.number = record["NUMBER"][row];
+            message.number = row["NUMBER"];
             message.posted = local_stamp(posted);
-            message.sender = record["SENDER"][row];
-            message.width = _Val(record["W_IMG"][row]);
-            message.height = _Val(record["H_IMG"][row]);
-            message.length = _Val(record["AUDIO_LENGTH"][row]);
+            message.sender = row["SENDER"];
+            message.width = _Val(row["W_IMG"]);
+            message.height = _Val(row["H_IMG"]);
+            message.length = _Val(row["AUDIO_LENGTH"]);
         }
         messages.push_back(std::move(message));
     }

@@ -250,7 +250,7 @@ static void tell_other_person(const Trip& trip) {
 
 void Conversation::inserted(const std::string& number) {
     if (!Confirmation_Data_.found()) return failed(number);
-    arrived(*find(number), Confirmation_Data_.DB_REC["ID"][1]);
+    arrived(*find(number), Confirmation_Data_["ID"]);
     send_next();
     on_change_(false);
 }

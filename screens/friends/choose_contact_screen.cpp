@@ -1,4 +1,6 @@
 // Which of the user's own contacts a trip is shared with, or who delivers an order of his store.
+#include <algorithm>
+
 #include "app/platform/runtime.h"
 #include "choose_contact_screen.sql.h"
 #include "contacts_screen.sql.h"
@@ -27,15 +29,15 @@ static void stay(const std::string& why) {
 static void Match_Results_Obtained() {
     if (visit_is_over()) return;
     if (Resp_Match_Results.none()) return stay(_Word("No Matches Found"));
-    const auto value = [](const char* column) { return Resp_Match_Results.DB_REC[column][1]; };
-    const double users = value("USERS").number();
+    const Row match = Resp_Match_Results.DB_REC;
+    const double users = _Val(match["USERS"]);
     if (users > 1)
         return stay(_Word("Too many records match your input. Please be more precise and try again."));
-    const std::string contact = value("CONTACT_NAME");
+    const std::string contact = match["CONTACT_NAME"];
     if (_Delivery_Contacts && users == 0)
         return stay(_Word("To deliver your orders, your contact needs an account with this phone number."));
-    if (users == 1) return confirm({value("ID").number(), value("FULL_NAME"), value("PHONE"), true, contact});
-    confirm({value("CONTACT_ID").number(), contact, value("PHONE_NUMBER"), false, contact});
+    if (users == 1) return confirm({_Val(match["ID"]), match["FULL_NAME"], match["PHONE"], true, contact});
+    confirm({_Val(match["CONTACT_ID"]), contact, match["PHONE_NUMBER"], false, contact});
 }
 
 static void go_on_with(const std::string& contact) {
@@ -44,7 +46,7 @@ static void go_on_with(const std::string& contact) {
                        Resp_Match_Results, Match_Results_Obtained);
 }
 
-static void button_share_completed_onRelease() { go_on_with(contacts["ID"][picker_EM.value() + 1]); }
+static void button_share_completed_onRelease() { go_on_with(Row(contacts, picker_EM.value() + 1)["ID"]); }
 
 // A contact that is added here is chosen at once. Without any contacts, "Cancel" leaves this screen too: it
 // would be empty.
@@ -59,21 +61,20 @@ static void button_share_add_new_contact_onRelease() {
 // Two contacts may have one name: then their numbers tell them apart.
 static List names_of_contacts() {
     List names;
-    const Column full_names = contacts["FULL_NAME"];
-    for (double i = 1; i <= contacts.RECORDCOUNT; ++i) {
-        const std::string name = full_names[i];
-        double namesakes = 0;
-        for (double other = 1; other <= contacts.RECORDCOUNT; ++other)
-            namesakes += full_names[other].text() == name;
-        names.add(namesakes > 1 ? name + ", " + contacts["PHONE_NUMBER"][i].text() : name);
+    const List full_names = contacts["FULL_NAME"].list();
+    for (const Row contact : contacts) {
+        const std::string name = contact["FULL_NAME"];
+        const bool has_namesake = std::count(full_names.begin(), full_names.end(), name) > 1;
+        names.add(has_namesake ? name + ", " + contact["PHONE_NUMBER"] : name);
     }
     return names;
 }
 
 static int last_primary_contact() {
-    for (double i = contacts.RECORDCOUNT; i >= 1; --i)
-        if (contacts["PRIMARY_CONTACT"][i].text() == "T") return int(i);
-    return 1;
+    double last = 1;
+    for (const Row contact : contacts)
+        if (contact.is("PRIMARY_CONTACT")) last = contact.number();
+    return int(last);
 }
 
 static void Populate_Picker_Em_List() {

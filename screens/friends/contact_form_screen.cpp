@@ -65,8 +65,8 @@ static void save(Contact contact) {
         if (visit_is_over()) return renew_contacts();
         wait_for_server(false);
         if (EmContact.failed()) return network_error([contact] { save(contact); });
-        if (EmContact.DB_REC["IS_SAVED"][1].text() != "T") return tell_number_is_taken();
-        contact.id = EmContact.DB_REC["ID"][1];
+        if (!EmContact.is("IS_SAVED")) return tell_number_is_taken();
+        contact.id = EmContact["ID"];
         Em_Contact_Added(contact);
     };
     _DB_Retrieve_Light(_Server_URL, sql::save_contact,

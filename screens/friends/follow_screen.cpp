@@ -38,20 +38,22 @@ constexpr double details_top = page_top, sheet_top = 880;
 
 static bool is_car() { return tracked.kind == Tracked::Kind::ride; }
 
+static void back_to_list() { _Goto(screens::tracking); }
+
 static void end() {
     news.end();
     _Msgbox(
         "",
         is_car() ? _Word("This ride has ended.") : _Word("This user no longer has the panic button active!"),
-        _Word("Ok"), "", "", [](const MsgboxEvent&) { _Goto(screens::tracking); });
+        back_to_list);
 }
 
 // The alert has its own place in the list, first of all: it tells how to call her, and where she is herself.
 static void look_for_alert(bool has_alert) {
-    const std::string ride = has_alert ? tracked.value("ID") : "";
+    const std::string ride = has_alert ? tracked.row["ID"].text() : "";
     if (std::exchange(told_alert, ride) == ride || !has_alert) return;
-    _Msgbox(_Word("Panic Button"), _Word("{name} needs help.", {{"name", tracked.value("FULL_NAME")}}),
-            _Word("Ok"), "", "", [](const MsgboxEvent&) { _Goto(screens::tracking); });
+    _Msgbox(_Word("Panic Button"), _Word("{name} needs help.", {{"name", tracked.row["FULL_NAME"]}}),
+            back_to_list);
 }
 
 // A receiver or a phone can fall silent: what it told last is shown as what it is.
@@ -83,7 +85,7 @@ static void ask_for_position() {
         show_position(Acquired_Tracking_Vehicle_Location_Resp);
     };
     Parameters who{{"Db", _ASP_Db}, {"Pwd", _ASP_Pwd}};
-    who.emplace_back(is_car() ? "Vehicle_Id" : "User_Id", tracked.value(is_car() ? "VEHICLE_ID" : "ID"));
+    who.emplace_back(is_car() ? "Vehicle_Id" : "User_Id", tracked.row[is_car() ? "VEHICLE_ID" : "ID"]);
     who.emplace_back("My_Id", UserID);
     _Plain_Request(
         is_car() ? "/Verify_Driver_Location.asp" : "/Verify_User_Location.asp", who,
@@ -98,12 +100,12 @@ static void ask_for_age() {
     const auto received = [] {
         if (Resp_Tracked.none()) return end();
         aged_at = _Timer();
-        age = Resp_Tracked.DB_REC["POSITION_AGE"][1].number();
-        if (is_car()) look_for_alert(Resp_Tracked.DB_REC["HAS_ALERT"][1].text() == "T");
+        age = _Val(Resp_Tracked["POSITION_AGE"]);
+        if (is_car()) look_for_alert(Resp_Tracked.is("HAS_ALERT"));
         ask_for_position();
     };
     _DB_Retrieve_Light(_Server_URL, is_car() ? sql::shared_ride : sql::alert,
-                       {{"id", UserID}, {"who", tracked.value("ID")}}, Resp_Tracked,
+                       {{"id", UserID}, {"who", tracked.row["ID"]}}, Resp_Tracked,
                        news.answer(Resp_Tracked, received), either_way);
 }
 

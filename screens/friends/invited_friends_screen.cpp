@@ -8,19 +8,9 @@ namespace app::invited_friends_screen {
 static Response Resp_Get_Referrals{"Resp_Get_Referrals"};
 static ServerList friends;
 
-static void table_your_referrals_onRowRender(const RowEvent& event) {
-    person_card(event.data[1], event.data[2]);
-}
+static void table_your_referrals_onRowRender(const Row& who) { person_card(who["FULL_NAME"], who["PHONE"]); }
 
-static void add_friends() {
-    for (double row = 1; row <= friends.record.RECORDCOUNT; ++row)
-        _Insert_Row(friends.table, 0, person_row_height, false, friends.record["FULL_NAME"][row],
-                    friends.record["PHONE"][row]);
-}
-
-static void Get_Referrals() {
-    friends.fill(sql::friends_of_period, {{"UID", UserID}}, Resp_Get_Referrals, add_friends);
-}
+static void Get_Referrals() { friends.fill(sql::friends_of_period, {{"UID", UserID}}, Resp_Get_Referrals); }
 
 static void back_to_profile() { _Goto(screens::account); }
 
@@ -30,7 +20,8 @@ static void create() {
     picture("your_referrals", look::center, picture_y, 320, 150, "Refer_a_Friend.png");
     friends.create({.name = "your_referrals",
                     .load = Get_Referrals,
-                    .on_row = table_your_referrals_onRowRender,
+                    .draw_row = table_your_referrals_onRowRender,
+                    .row_height = person_row_height,
                     .nothing = _Word("There are no referrals in this period."),
                     .nothing_picture = "",
                     .waiting = band_wait("wait_for_referrals")},

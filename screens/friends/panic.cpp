@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "app/display/device.h"
+#include "app/display/dialogs.h"
 #include "app/display/listeners.h"
 #include "app/display/look.h"
 #include "app/display/news.h"
@@ -124,11 +125,19 @@ static struct {
     bool needs_help = false;  // he has touched the panic control again
 } alert_box;
 
+// "OK" stands on top: whoever has touched the panic control again must not end his alert in a hurry.
 static void show_alert(bool needs_help) {
-    _Msgbox("", panic_notice().title, _Word("OK"), _Word("End the alert"), "", [](const MsgboxEvent& event) {
+    const auto leave = [] { alert_box = {}; };
+    const auto end = [] {
         alert_box = {};
-        if (event.index == 2) needs_code() ? ask_for_code() : Deactivate_Panic_Button("");
-    });
+        needs_code() ? ask_for_code() : Deactivate_Panic_Button("");
+    };
+    ask(panic_notice().title, {.yes = _Word("OK"),
+                               .on_yes = leave,
+                               .other = _Word("End the alert"),
+                               .on_other = end,
+                               .no = "",
+                               .on_left = leave});
     alert_box = {latest_message(), needs_help};
 }
 
@@ -262,10 +271,10 @@ void send_alert() {
     const auto answered = [id = alert.id] {
         if (id != alert.id || alert.is_known) return;
         if (!Resp_Panic_Activated.found()) return settle_in(pause_ms);
-        const bool has_ended = Resp_Panic_Activated.DB_REC["PANIC_ACTIVE"][1].text() != "T";
+        const bool has_ended = !Resp_Panic_Activated.is("PANIC_ACTIVE");
         if (has_ended && alert.ended_at == 0) return others_have_ended_alert();
         alert.is_known = true;
-        has_code = Resp_Panic_Activated.DB_REC["HAS_CODE"][1].text() != "F";
+        has_code = Resp_Panic_Activated["HAS_CODE"] != "F";
         alert_has_changed();
         if (!follows_alert()) return;
         tell_user(_Word("Your alert is running"));
@@ -301,17 +310,14 @@ void follow_later_alert() {
 void send_end() {
     const auto answered = [id = alert.id, ended_at = alert.ended_at] {
         if (id != alert.id || ended_at != alert.ended_at) return;
-        if (!Resp_Panic_Deactivated.found()) return settle_in(pause_ms);
-        const auto is = [](const char* column) {
-            return Resp_Panic_Deactivated.DB_REC[column][1].text() == "T";
-        };
-        const bool is_running = is("PANIC_ACTIVE"),
-                   is_over = !is_running && (is("IS_RIGHT") || is("IS_KNOWN") || alert.is_known);
-        if (is("IS_RIGHT") && is_running) return follow_later_alert();
+        const Response& end = Resp_Panic_Deactivated;
+        if (!end.found()) return settle_in(pause_ms);
+        const bool is_running = end.is("PANIC_ACTIVE"),
+                   is_over = !is_running && (end.is("IS_RIGHT") || end.is("IS_KNOWN") || alert.is_known);
+        if (end.is("IS_RIGHT") && is_running) return follow_later_alert();
         const bool was_typed = !alert.code.empty();
         if (follows_alert() && (is_over || was_typed))
-            tell_user(is_over ? _Word("Your alert has ended.")
-                              : why_it_goes_on(_Val(Resp_Panic_Deactivated.DB_REC["PAUSE_MINUTES"][1])));
+            tell_user(is_over ? _Word("Your alert has ended.") : why_it_goes_on(_Val(end["PAUSE_MINUTES"])));
         if (is_over) return alert_is_over();
         if (follows_alert() && !was_typed) ask_for_code();  // chosen on another phone meanwhile
         has_code = true;
@@ -369,9 +375,7 @@ void Activate_Panic_Button() {
     if (_SOS_Audio_Counter == 0) start_recordings();
 }
 
-void Manual_Panic_Activaction_Response_During_Ride(const MsgboxEvent& event) {
-    if (event.index == 2) Activate_Panic_Button();
-}
+void Manual_Panic_Activaction_Response_During_Ride() { Activate_Panic_Button(); }
 
 // Raising the alert again may mean that things have got worse. So what is heard now is recorded and sent too,
 // and the server tells whether the alert really runs.
@@ -385,10 +389,8 @@ void ask_for_alert() {
     if (needs_account()) return;
     const PanicState state = panic_state();
     if (state == PanicState::running || state == PanicState::being_sent) return show_that_alert_runs();
-    _Msgbox(
-        "",
-        _Word("You are about to alert our call center of an ongoing emergency. Do you want to continue ?"),
-        _Word("Cancel"), _Word("Yes"), "", Manual_Panic_Activaction_Response_During_Ride);
+    ask(_Word("You are about to alert our call center of an ongoing emergency. Do you want to continue ?"),
+        {.yes = _Word("Yes"), .on_yes = Manual_Panic_Activaction_Response_During_Ride});
 }
 
 void Deactivate_Panic_Button(const std::string& code) {
@@ -412,8 +414,8 @@ void send_panic_position() {
     if (has_moved) return;
     sent_at = _Timer();
     const auto answered = [sent = sent_at, id = alert.id] {
-        const std::string active = Resp_PanicLocation_Activated.DB_REC["PANIC_ACTIVE"][1];
-        if (alert.is_known && id == alert.id && active == "F") others_have_ended_alert();
+        const bool has_ended = Resp_PanicLocation_Activated["PANIC_ACTIVE"] == "F";
+        if (alert.is_known && id == alert.id && has_ended) others_have_ended_alert();
         if (sent != sent_at) return;
         sent_at = 0;
         _Timer_Cancel(next_time);
@@ -451,13 +453,16 @@ void take_up_panic_alert(bool is_running, bool code) {
 
 void ask_about_old_alert() {
     if (old_alert.user == 0 || old_alert.user != UserID) return;
-    const auto answered = [](const MsgboxEvent& event) {
-        if (event.index == 0) return;  // it is asked again at the next start
-        const double since = std::exchange(old_alert, {}).raised_at;
-        event.index == 1 ? raise(since) : keep_alert();
+    const auto forget = [] {
+        old_alert = {};
+        keep_alert();
     };
-    _Msgbox("", _Word("Your last alert could not be sent. Do you still need help?"), _Word("Yes"),
-            _Word("No"), "", answered);
+    ask(_Word("Your last alert could not be sent. Do you still need help?"),
+        {.yes = _Word("Yes"),
+         .on_yes = [] { raise(old_alert.raised_at); },
+         .no = _Word("No"),
+         .on_no = forget,
+         .on_left = [] {}});  // it is asked again at the next start
 }
 
 // An alert that the server hasn't heard of yet is still sent after the sign-off.

@@ -2,8 +2,6 @@
 #include <functional>
 #include <string>
 
-#include "app/display/dialogs.h"
-
 // The panic alert. While it lasts (`Panic_Activated`), the server gets every position, and what is heard
 // around the phone in six recordings of ten seconds. What can't be sent stays on the device and goes out as
 // soon as the network allows, also after a restart of the app: the alert, its end and the recordings.
@@ -11,8 +9,8 @@ namespace app {
 
 // Raises the alert of the signed-in user; asked again after the six recordings it records six more.
 void Activate_Panic_Button();
-// The answer to the question whether an alert is meant: 2 is "Yes".
-void Manual_Panic_Activaction_Response_During_Ride(const MsgboxEvent&);
+// The "Yes" to the question whether an alert is meant.
+void Manual_Panic_Activaction_Response_During_Ride();
 
 // Ends the alert with the user's SOS code, "" where he never chose one. The server compares it, and the user
 // is told whether it was right, or how long to wait after too many wrong ones. An alert of which the server

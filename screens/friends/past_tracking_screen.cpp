@@ -10,28 +10,18 @@ static ServerList past_rides;
 
 constexpr double between_rows = 12;
 
-static RideCard card_of(double row) {
-    return {{past_rides.record, row}, past_rides.record["FULL_NAME"][row]};
-}
+static RideCard card_of(const Row& ride) { return {ride, ride["FULL_NAME"]}; }
+static double height_of(const Row& ride) { return card_of(ride).height() + between_rows; }
+static void table_past_rides_onRowRender(const Row& ride) { card_of(ride).draw(between_rows / 2); }
 
-static void table_past_rides_onRowRender(const RowEvent& event) {
-    card_of(event.data[1].number()).draw(between_rows / 2);
-}
-
-static void add_rides() {
-    for (double row = 1; row <= past_rides.record.RECORDCOUNT; ++row)
-        _Insert_Row(past_rides.table, 0, card_of(row).height() + between_rows, true, row);
-}
-
-static void load() {
-    past_rides.fill(sql::shared_rides, {{"id", UserID}, {"now", "F"}}, Resp_Past_Rides, add_rides);
-}
+static void load() { past_rides.fill(sql::shared_rides, {{"id", UserID}, {"now", "F"}}, Resp_Past_Rides); }
 
 static void create() {
     band_title(_Word("Past Tracked Rides"));
     past_rides.create({.name = "past_rides",
                        .load = load,
-                       .on_row = table_past_rides_onRowRender,
+                       .draw_row = table_past_rides_onRowRender,
+                       .height_of = height_of,
                        .nothing = _Word("There are no previous trips found."),
                        .waiting = band_wait("loading_track_rides2")},
                       page_top - between_rows / 2, look::height - look::tabbar_height);

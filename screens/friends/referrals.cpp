@@ -20,8 +20,8 @@ void _Get_Raffle_Referrals_Values(const std::string& geofence, std::function<voi
         _Server_URL, sql::referral_raffle, {{"GeoF", geofence}}, Resp_Raffle_Referrals,
         [on_known = std::move(on_known)] {
             if (Resp_Raffle_Referrals.failed()) return;
-            _App_Referral_Raffle_n_Tickets = _Val(Resp_Raffle_Referrals.DB_REC["REFERRAL_TICKETS"][1]);
-            _App_Referral_Raffle_Title = Resp_Raffle_Referrals.DB_REC["TITLE"][1];
+            _App_Referral_Raffle_n_Tickets = _Val(Resp_Raffle_Referrals["REFERRAL_TICKETS"]);
+            _App_Referral_Raffle_Title = Resp_Raffle_Referrals["TITLE"];
             if (on_known) on_known();
         },
         either_way);
@@ -36,13 +36,12 @@ static std::string period_to_read(const std::string& period) {
 static const std::string waiting = "img_wait_to_get_prizes_info";
 
 static void show_goals() {
-    const Record& goals = Resp_Goals.DB_REC;
-    for (double row = 1; row <= goals.RECORDCOUNT; ++row) {
-        const std::string goal = goals["GOAL"][row];  // "referrals" or "trips", as in the names of the labels
-        _Text("label_" + goal + "_required", goals["REQUIRED"][row]);
-        _Text("label_" + goal + "_period", period_to_read(goals["PERIOD"][row]));
-        _Text("label_current_" + goal, goals["REACHED"][row]);
-        _Text("label_current_" + goal + "_prize", _Currency_Format(goals["PRIZE"][row]));
+    for (const Row goal : Resp_Goals.DB_REC) {
+        const std::string name = goal["GOAL"];  // "referrals" or "trips", as in the names of the labels
+        _Text("label_" + name + "_required", goal["REQUIRED"]);
+        _Text("label_" + name + "_period", period_to_read(goal["PERIOD"]));
+        _Text("label_current_" + name, goal["REACHED"]);
+        _Text("label_current_" + name + "_prize", _Currency_Format(goal["PRIZE"]));
     }
 }
 

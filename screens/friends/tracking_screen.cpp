@@ -27,12 +27,11 @@ static void add_rows() {
 // An alert shows also when nothing is known of the rides.
 static void show_list() {
     wait_for_list(false);
-    const Record alerts = Resp_Track_Users.DB_REC, rides = Resp_Track_Rides.DB_REC;
     const bool misses_something = Resp_Track_Users.failed() || Resp_Track_Rides.failed();
     if (misses_something && !Resp_Track_Users.found()) return tracked.show_failure();
     rows.clear();
-    for (double i = 1; i <= alerts.RECORDCOUNT; ++i) rows.push_back({Tracked::Kind::alert, alerts, i});
-    for (double i = 1; i <= rides.RECORDCOUNT; ++i) rows.push_back({Tracked::Kind::ride, rides, i});
+    for (const Row alert : Resp_Track_Users.DB_REC) rows.push_back({Tracked::Kind::alert, alert});
+    for (const Row ride : Resp_Track_Rides.DB_REC) rows.push_back({Tracked::Kind::ride, ride});
     tracked.show_rows(!rows.empty(), add_rows);
 }
 

@@ -17,7 +17,6 @@ constexpr double results_y = 757, results_end_y = 204, details_top = 256;
 constexpr const char *empty_result = "......", *results = "label_final_results";
 
 static bool is_raffle() { return chosen_raffle().type == 0; }
-static std::string column(const std::string& name) { return Resp_Get_Winning_Numbers.DB_REC[name][1]; }
 
 // ---- ways out
 
@@ -40,7 +39,7 @@ static void fail(int reason) {
         dots + " " + _Word("Award Event") + " " + dots,
         _Word("It has not been possible to retrieve the information for this award event, please try again "
               "later."),
-        "", "", "", [](const MsgboxEvent&) { img_back_award_ended_touch(); });
+        img_back_award_ended_touch);
 }
 
 // ---- what is shown
@@ -53,11 +52,11 @@ static void _Display_Info() {
 }
 
 static void show_link() {
-    _Visit_Sorteo_URL = column("SORTEO_URL");
+    _Visit_Sorteo_URL = Resp_Get_Winning_Numbers["SORTEO_URL"];
     if (_Visit_Sorteo_URL.empty()) return fail(3);
     _Visible("button_visit_url", true);
     if (!is_raffle()) return;
-    _Text("label_premio_ganado", column("PREMIO"));
+    _Text("label_premio_ganado", Resp_Get_Winning_Numbers["PREMIO"]);
     _Display_Info();
 }
 
@@ -95,7 +94,7 @@ static void show_prizes() {
     double count = 0;
     for (double kind = 0; kind < double(std::size(kinds)); ++kind) {
         const PrizeKind& prizes = kinds[size_t(kind)];
-        const double of_kind = _Val(column(prizes.count));
+        const double of_kind = _Val(Resp_Get_Winning_Numbers[prizes.count]);
         if (of_kind > 0) add_clear_row(table_prizes_list, heading_height, true, _Word(prizes.title));
         for (double number = 1; number <= of_kind; ++number)
             add_clear_row(table_prizes_list, prize_height, false, _Word(prizes.name) + " #" + _Str(number),
@@ -120,7 +119,8 @@ static void table_prizes_list_onRowRelease(const RowEvent& event) {
     const PrizeKind& kind = kinds[size_t(event.data[2].number())];
     Table_Loaded = true;
     _Visible(table_prizes_list, false);
-    draw_number(_Trim(_Pick_Value_C(column(kind.numbers), event.data[3].number(), ",")), column(kind.prize));
+    draw_number(_Trim(_Pick_Value_C(Resp_Get_Winning_Numbers[kind.numbers], event.data[3].number(), ",")),
+                Resp_Get_Winning_Numbers[kind.prize]);
 }
 
 // ---- the answers
@@ -134,11 +134,11 @@ static void Get_Winning_Numbers() {
     if (visit_is_over()) return;
     _Visible(img_loading_award_event_info, false);
     if (!Resp_Get_Winning_Numbers.found()) return fail(4);
-    const std::string kind = column("TIPO_SORTEO");
+    const std::string kind = Resp_Get_Winning_Numbers["TIPO_SORTEO"];
     if (is_link_kind(kind)) return show_link();
     if (kind.find("Bingo Digital") == std::string::npos) return fail(4);
     if (!is_raffle()) return show_prizes();
-    draw_number(column("WINNING_TICKET_NUMBER"), column("PREMIO"));
+    draw_number(Resp_Get_Winning_Numbers["WINNING_TICKET_NUMBER"], Resp_Get_Winning_Numbers["PREMIO"]);
 }
 
 static void Get_Bingo_Status() {

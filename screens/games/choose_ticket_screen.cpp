@@ -65,19 +65,19 @@ static void Inventario_Boletos_Ready(const std::string& numbers) {
     for (const std::string& number : _String_to_Table(numbers, " "))
         if (!number.empty()) Inventario_Boletos += (Inventario_Boletos.empty() ? " " : "") + number + " ";
     if (!Inventario_Boletos.empty()) return;
-    _Msgbox("", _Word("There are no more available tickets, we invite you to purchase another raffle"), "",
-            "", "", [](const MsgboxEvent&) { go_home(); });
+    _Msgbox("", _Word("There are no more available tickets, we invite you to purchase another raffle"),
+            go_home);
 }
 
 static void expiration_confirmed() {
     if (visit_is_over()) return;
     wait_for_inventory(false);
-    const Record& sale = Resp_Inventario_Boletos.DB_REC;
-    const bool is_over = _Val(sale["N"][1]) >= -_Val(sale["TIEMPO_CIERRE_MINS"][1]);
-    if (!is_over) return Inventario_Boletos_Ready(sale["BOLETOS"][1]);
+    const Response& sale = Resp_Inventario_Boletos;
+    const bool is_over = _Val(sale["N"]) >= -_Val(sale["TIEMPO_CIERRE_MINS"]);
+    if (!is_over) return Inventario_Boletos_Ready(sale["BOLETOS"]);
     _Msgbox(_Word("This Raffle Expired"),
-            _Word("There are no more sales available for this event, the award event will start soon."), "",
-            "", "", [](const MsgboxEvent&) { go_home(); });
+            _Word("There are no more sales available for this event, the award event will start soon."),
+            go_home);
 }
 
 static void load_inventory() {
@@ -100,15 +100,11 @@ static bool has_tickets() {
 // ---- the buttons
 
 // Each has the same chance.
-static void any_ticket() {
+static void Ticket_Selection() {
     if (!has_tickets()) return;
     const double count = double(std::count(Inventario_Boletos.begin(), Inventario_Boletos.end(), ' ')) - 1;
     const std::string number = _Pick_Value_C(_Trim(Inventario_Boletos), _Rnd_Between(1, count), " ");
     show_number(_Rset_Zero(_Str(_Convert_from_any_base(number, 54)), Sorteo_nBoletos));
-}
-
-static void Ticket_Selection(const MsgboxEvent& event) {
-    if (event.index == 2) any_ticket();
 }
 
 static void buy() {
@@ -117,26 +113,25 @@ static void buy() {
     _Base_54_Selected_Boleto_Number = _Convert_to_any_base(_Val(_Selected_Boleto_Number), 54);
     if (Inventario_Boletos.find(" " + _Base_54_Selected_Boleto_Number + " ") != std::string::npos)
         return _Goto(screens::confirm_ticket);
-    _Msgbox(
-        "",
-        _Word("That ticket is not available anymore, we invite you to pick another one or let us get you any "
+    ask(_Word("That ticket is not available anymore, we invite you to pick another one or let us get you any "
               "available ticket."),
-        _Word("Try again"), _Word("Give me any available ticket"), "", Ticket_Selection);
+        {.yes = _Word("Try again"),
+         .other = _Word("Give me any available ticket"),
+         .on_other = Ticket_Selection,
+         .no = ""});
 }
 
 // ---- a seller buys for somebody else
 
-static void _Get_Selling_Ticket_Confirmation(const MsgboxEvent& event) {
-    if (event.index != 1) return;
+static void _Get_Selling_Ticket_Confirmation() {
     _Customer_Buying_a_ticket_Process = false;
     _Goto(screens::account);
 }
 
 static void confirm_customer() {
-    _Msgbox("",
-            _Word("You are buying a ticket for your customer: {name}. Do you want to proceed ?",
-                  {{"name", _Customer_Buying_a_ticket_Full_Name}}),
-            _Word("Cancel"), _Word("Proceed"), "", _Get_Selling_Ticket_Confirmation);
+    ask(_Word("You are buying a ticket for your customer: {name}. Do you want to proceed ?",
+              {{"name", _Customer_Buying_a_ticket_Full_Name}}),
+        {.yes = _Word("Proceed"), .on_no = _Get_Selling_Ticket_Confirmation, .on_left = [] {}});
 }
 
 // ---- the screen
@@ -181,8 +176,8 @@ static void place_number() {
 
 static void create() {
     band_head("back_key_tickets", _Word("Buying Tickets"));
-    button("any_ticket", page_top + look::button_height / 2, _Word("Get me any available ticket"), any_ticket,
-           ButtonRole::outlined);
+    button("any_ticket", page_top + look::button_height / 2, _Word("Get me any available ticket"),
+           Ticket_Selection, ButtonRole::outlined);
     create_wheels();
     textfield_boleto = entry("boleto", look::center, number_top + look::button_height / 2, 240,
                              engine::Typing::number, keep_digits);

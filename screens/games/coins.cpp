@@ -213,7 +213,7 @@ void ask_for_coins(std::function<void()> on_answer) {
 
 bool coins_can_be_played() {
     if (Waiting_for_coins_balance)
-        _Msgbox("", _Word("Please wait for the system to retrieve your current coins balance."), _Word("Ok"));
+        _Msgbox("", _Word("Please wait for the system to retrieve your current coins balance."));
     return !Waiting_for_coins_balance;
 }
 

@@ -15,16 +15,15 @@ static void button_5152914_onRelease() {
     if (coins_can_be_played()) _Goto(screens::disc_game, "slideLeft", 250);
 }
 
-static void do_reset(const MsgboxEvent& event) {
-    if (event.index != 1) return;
+static void do_reset() {
     keep_level(1);
     show_level();
 }
 
 static void button_reset_level_onRelease() {
     if (!coins_can_be_played()) return;
-    _Msgbox(_Word("Reset Level"), _Word("Are you sure to reset to Level 1"), _Word("Yes"), _Word("No"), "",
-            do_reset);
+    ask(_Word("Are you sure to reset to Level 1"),
+        {.title = _Word("Reset Level"), .yes = _Word("Yes"), .on_yes = do_reset, .no = _Word("No")});
 }
 
 static void img_close_pin_circle_ended_touch() { _Goto(screens::home); }

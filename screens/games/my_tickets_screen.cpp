@@ -8,24 +8,16 @@ namespace app::my_tickets_screen {
 static Response Resp_My_Tickets{"Resp_My_Tickets"};
 static ServerList tickets;
 
-static void table_my_active_tickets_onRowRender(const RowEvent& event) {
-    const double row = event.data[1].number();
-    const auto column = [row](const char* name) { return tickets.record[name][row].text(); };
-    const std::string sale = column("TIPO_VENTA_LOTE");
-    TicketCard{.raffle = raffle_of(tickets.record, row),
-               .number = column("BOLETO_BASE_10"),
-               .note = sale.empty() ? _Word(column("PAYMENT_METHOD")) : sale}
+static void table_my_active_tickets_onRowRender(const Row& ticket) {
+    const std::string sale = ticket["TIPO_VENTA_LOTE"];
+    TicketCard{.raffle = raffle_of(ticket),
+               .number = ticket["BOLETO_BASE_10"],
+               .note = sale.empty() ? _Word(ticket["PAYMENT_METHOD"]) : sale}
         .draw();
 }
 
-static void Load_All_Tickets_Rows() {
-    for (double row = 1; row <= tickets.record.RECORDCOUNT; ++row)
-        add_clear_row(tickets.table, TicketCard::height, true, row);
-}
-
 static void load() {
-    tickets.fill(sql::active_tickets, {{"UID", UserID}, {"PMio", _Word("Prize")}}, Resp_My_Tickets,
-                 Load_All_Tickets_Rows);
+    tickets.fill(sql::active_tickets, {{"UID", UserID}, {"PMio", _Word("Prize")}}, Resp_My_Tickets);
 }
 
 static void back_to_profile() { _Goto(screens::account); }
@@ -34,7 +26,8 @@ static void create() {
     band_head("back_active_tickets", _Word("Your Active Tickets"));
     tickets.create({.name = "my_active_tickets",
                     .load = load,
-                    .on_row = table_my_active_tickets_onRowRender,
+                    .draw_row = table_my_active_tickets_onRowRender,
+                    .row_height = TicketCard::height,
                     .nothing = _Word("You dont have any active tickets !"),
                     .nothing_picture = "No_Sorteos.png",
                     .waiting = band_wait("wait_for_active_tickets")},

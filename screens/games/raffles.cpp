@@ -8,15 +8,14 @@ namespace app {
 
 // ---- one raffle
 
-Raffle raffle_of(const Record& rows, double row) {
-    const auto column = [&](const char* name) { return rows[name][row]; };
-    return {.id = column("ID"),
-            .title = column("TITLE"),
-            .description = _Replace(column("DESCR"), "&iexcl;", "!"),
-            .draws_at = column("FECHA_YYYY_MM_DD_HH_MM"),
-            .price = column("PRECIO_BOLETO"),
-            .type = column("EVENT_TYPE").number(),
-            .digits = column("NBOLETOS").number()};
+Raffle raffle_of(const Row& row) {
+    return {.id = row["ID"],
+            .title = row["TITLE"],
+            .description = _Replace(row["DESCR"], "&iexcl;", "!"),
+            .draws_at = row["FECHA_YYYY_MM_DD_HH_MM"],
+            .price = row["PRECIO_BOLETO"],
+            .type = _Val(row["EVENT_TYPE"]),
+            .digits = _Val(row["NBOLETOS"])};
 }
 
 void choose_raffle(const Raffle& raffle) {
@@ -140,16 +139,15 @@ void RaffleList::create(const std::string& name, double& tab, void (*on_back)())
     tab_ = &tab;
     band_head("back_" + name, "", on_back);
     page_intro("intro_" + name, 48, "");
-    list_.create(
-        {.name = "lista_" + name,
-         .load = [this] { load(); },
-         .on_row = [this](const RowEvent& event) { draw_row(event); },
-         .on_release =
-             [this](const RowEvent& event) { open(raffle_of(list_.record, event.data[1].number())); },
-         .nothing = _Word("There is nothing here yet."),
-         .nothing_picture = "No_Sorteos.png",
-         .waiting = band_wait("loading_" + name)},
-        list_top, look::height - look::tabbar_height);
+    list_.create({.name = "lista_" + name,
+                  .load = [this] { load(); },
+                  .draw_row = [this](const Row& row) { draw(raffle_of(row)); },
+                  .open_row = [this](const Row& row) { open(raffle_of(row)); },
+                  .height_of = [this](const Row& row) { return height_of(raffle_of(row)); },
+                  .nothing = _Word("There is nothing here yet."),
+                  .nothing_picture = "No_Sorteos.png",
+                  .waiting = band_wait("loading_" + name)},
+                 list_top, look::height - look::tabbar_height);
 }
 
 void RaffleList::renew(const std::string& title, const std::string& introduction) {
@@ -184,18 +182,13 @@ void RaffleList::renew_rows() {
 void RaffleList::load() {
     static Response Resp_Get_Lista_Sorteos{"Resp_Get_Lista_Sorteos"};
     list_.fill(*tab_ == over ? sql::raffles_over : sql::raffles_on_sale,
-               {{"type", _Event_Type}, {"zone", raffle_zone()}}, Resp_Get_Lista_Sorteos,
-               [this] { add_rows(); });
+               {{"type", _Event_Type}, {"zone", raffle_zone()}}, Resp_Get_Lista_Sorteos);
 }
 
-void RaffleList::add_rows() {
+double RaffleList::height_of(const Raffle& raffle) const {
     constexpr double apart = 16;
-    for (double row = 1; row <= list_.record.RECORDCOUNT; ++row) {
-        const Raffle raffle = raffle_of(list_.record, row);
-        const bool has_winners = *tab_ == over && has_tickets(raffle);
-        add_clear_row(list_.table, raffle_height(raffle) + apart + (has_winners ? winners_height : 0), false,
-                      row);
-    }
+    const bool has_winners = *tab_ == over && has_tickets(raffle);
+    return raffle_height(raffle) + apart + (has_winners ? winners_height : 0);
 }
 
 // Two languages have a band with its word.
@@ -211,8 +204,7 @@ static void draw_band() {
             .rotate(tilt);
 }
 
-void RaffleList::draw_row(const RowEvent& event) {
-    const Raffle raffle = raffle_of(list_.record, event.data[1].number());
+void RaffleList::draw(const Raffle& raffle) {
     constexpr double endless = 1e6;  // its row is as high as it needs
     const double end = draw_raffle(raffle, 8, endless);
     if (*tab_ != over) return;

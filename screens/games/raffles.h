@@ -16,7 +16,7 @@ struct Raffle {
     double type = 0;       // as _Event_Type has it
     double digits = 0;     // of a ticket number
 };
-Raffle raffle_of(const Record&, double row);
+Raffle raffle_of(const Row&);
 
 // What the next screens are about: screens::choose_ticket and those after it, screens::winners
 // and screens::award.
@@ -51,8 +51,8 @@ class RaffleList {
     void show_tabs();
     void renew_rows();
     void load();
-    void add_rows();
-    void draw_row(const RowEvent&);
+    double height_of(const Raffle&) const;
+    void draw(const Raffle&);
     void open(const Raffle&);
     void show_winners(const Raffle&, const std::string& screen);
 

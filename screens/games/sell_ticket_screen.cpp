@@ -9,21 +9,18 @@ static Response Resp_Get_Phone_or_Email_Results{"Resp_Get_Phone_or_Email_Results
 static Object textfield_phone_or_email;
 static Wait wait_for_customer;
 
-static void _Get_Phone_Email_Confirmation(const MsgboxEvent& event) {
-    if (event.index != 1) return;
+static void _Get_Phone_Email_Confirmation() {
     _Customer_Buying_a_ticket_Process = true;
     _Goto(screens::raffles);
 }
 
 static void confirm(const std::string& name) {
-    _Msgbox(
-        "",
-        _Word("The customer name is: {name}.", {{"name", name}}) + "\n\n" +
+    ask(_Word("The customer name is: {name}.", {{"name", name}}) + "\n\n" +
             _Word(
                 "You are going to be redirected to the list of raffles so you can select the ticket you are "
                 "going to sell") +
             "\n\n" + _Word("Please confirm to continue."),
-        _Word("Yes"), _Word("No"), "", _Get_Phone_Email_Confirmation);
+        {.yes = _Word("Yes"), .on_yes = _Get_Phone_Email_Confirmation, .no = _Word("No")});
 }
 
 static void _Get_Phone_or_Email_Results() {
@@ -31,11 +28,10 @@ static void _Get_Phone_or_Email_Results() {
     wait_for_customer(false);
     if (Resp_Get_Phone_or_Email_Results.none())
         return _Msgbox("", _Word("We couldn`t locate that customer, please try again."));
-    const Record& customer = Resp_Get_Phone_or_Email_Results.DB_REC;
-    if (customer["ID"][1].number() == UserID)
-        return _Msgbox("", _Word("You can`t sell tickets to yourself."));
-    _Customer_Buying_a_ticket_ID = customer["ID"][1];
-    _Customer_Buying_a_ticket_Full_Name = customer["FULL_NAME"][1];
+    const Row customer = Resp_Get_Phone_or_Email_Results.DB_REC;
+    if (_Val(customer["ID"]) == UserID) return _Msgbox("", _Word("You can`t sell tickets to yourself."));
+    _Customer_Buying_a_ticket_ID = customer["ID"];
+    _Customer_Buying_a_ticket_Full_Name = customer["FULL_NAME"];
     confirm(_Customer_Buying_a_ticket_Full_Name);
 }
 

@@ -148,16 +148,14 @@ static void trata_de_nuevo_ad2() {
 }
 
 static void offer_reward(int64_t prize) {
-    _Msgbox(
-        "",
-        _Word(
+    const auto watch = [prize] {
+        _Admob_Rewarded(
+            trata_de_nuevo_ad2, [prize] { continue_game2(prize); }, no_vio_ad2);
+    };
+    ask(_Word(
             "You can receive a Reward or {amount} coins, if you watch a Reward Ad. Do you want to continue ?",
             {{"amount", coins_to_read(prize)}}),
-        _Word("Yes"), _Word("No"), "", [prize](const MsgboxEvent& event) {
-            if (event.index != 1) return;
-            _Admob_Rewarded(
-                trata_de_nuevo_ad2, [prize] { continue_game2(prize); }, no_vio_ad2);
-        });
+        {.yes = _Word("Yes"), .on_yes = watch, .no = _Word("No")});
 }
 
 // ---- a spin
@@ -213,8 +211,7 @@ static void button_spin_onRelease() {
     if (spin.cost() > coins())
         return _Msgbox("",
                        _Word("There is not enough balance to bet. Try with a another amountor play another "
-                             "game to get more credits. You can also use our services to earn credits."),
-                       _Word("Ok"));
+                             "game to get more credits. You can also use our services to earn credits."));
     let_play(false);
     show_total(coins() - spin.cost());
     add_coins(spin.won() - spin.cost());

@@ -9,15 +9,15 @@ static Response Resp_Winning_Tickets{"Resp_Winning_Tickets"};
 static ServerList winners;
 
 static void table_winning_tickets_onRowRender(const RowEvent& event) {
-    TicketCard{.raffle = raffle_of(winners.record, event.data[1].number()),
+    TicketCard{.raffle = raffle_of({winners.record, event.data[1].number()}),
                .number = event.data[2],
                .note = event.data[3],
                .has_won = true}
         .draw();
 }
 
-static void add_winner(double row, const std::string& number, const std::string& prize) {
-    add_clear_row(winners.table, TicketCard::height, true, row, number, prize);
+static void add_winner(const Row& raffle, const std::string& number, const std::string& prize) {
+    add_clear_row(winners.table, TicketCard::height, true, raffle.number(), number, prize);
 }
 
 struct Prize {
@@ -28,21 +28,21 @@ constexpr Prize prizes[] = {{"WINNING_TICKET_NUMBERS_PREMIO_MAYOR", "PRIZE1"},
                             {"WINNING_TICKET_NUMBERS_PREMIO_TERCIARIO", "PRIZE3"}};
 
 // One number with its prize, or else the numbers of each kind of prize.
-static void add_winners_of(double row) {
-    const auto column = [row](const char* name) { return _Trim(winners.record[name][row]); };
-    const std::string number = column("WINNING_TICKET_NUMBER"), prize = column("PRIZE0");
-    if (!number.empty() && !prize.empty()) return add_winner(row, number, prize);
+static void add_winners_of(const Row& raffle) {
+    const std::string number = _Trim(raffle["WINNING_TICKET_NUMBER"]), only_prize = _Trim(raffle["PRIZE0"]);
+    if (!number.empty() && !only_prize.empty()) return add_winner(raffle, number, only_prize);
     for (const Prize& kind : prizes) {
-        if (column(kind.prize).empty()) continue;
-        for (const std::string& winner : _String_to_Table(column(kind.numbers), ",")) {
+        const std::string prize = _Trim(raffle[kind.prize]);
+        if (prize.empty()) continue;
+        for (const std::string& winner : _String_to_Table(raffle[kind.numbers], ",")) {
             if (_Trim(winner).empty()) break;
-            add_winner(row, _Trim(winner), column(kind.prize));
+            add_winner(raffle, _Trim(winner), prize);
         }
     }
 }
 
 static void Load_All_Winning_Tickets_Rows() {
-    for (double row = 1; row <= winners.record.RECORDCOUNT; ++row) add_winners_of(row);
+    for (const Row raffle : winners.record) add_winners_of(raffle);
 }
 
 static void load() {

@@ -52,14 +52,12 @@ static void load();
 static void Get_Item_Confirmation() {
     const Response& answer = Resp_Get_Item_Confirmation;
     if (answer.failed()) return network_error(load, {.on_cancel = leave});
-    if (answer.none())
-        return _Msgbox("", _Word("This item is not available any more."), "", "", "",
-                       [](const MsgboxEvent&) { leave(); });
-    business = answer.DB_REC["BUSINESS_ID"][1];
-    likes_item = answer.DB_REC["LIKED"][1].text() == "T";
-    likes_business = answer.DB_REC["BUSINESS_LIKED"][1].text() == "T";
+    if (answer.none()) return _Msgbox("", _Word("This item is not available any more."), leave);
+    business = answer["BUSINESS_ID"];
+    likes_item = answer.is("LIKED");
+    likes_business = answer.is("BUSINESS_LIKED");
     show_mode();
-    const List texts{answer.DB_REC["TITLE"][1], answer.DB_REC["DESCRIPTION"][1]};
+    const List texts{answer["TITLE"], answer["DESCRIPTION"]};
     show_texts(texts);
     _Translate_Google(texts, _Base_Language_Code, "", show_texts);
     show_waiting(false);

@@ -13,27 +13,26 @@ static ServerList favorites;
 static List texts;  // all titles, then all descriptions, in the user's language
 static const OfUser texts_of_user{texts};
 
-static void open_favorite(double row) {
-    const auto column = [row](const char* name) { return favorites.record[name][row].text(); };
-    std::string place = "2." + column("BUSINESS_CATEGORY_CODE1") + "." + column("BID");
-    if (column("TIPO") == "i") place += "." + column("ID");
+static bool is_item(const Row& favorite) { return favorite["TIPO"] == "i"; }
+
+static void open_favorite(const Row& favorite) {
+    std::string place = "2." + favorite["BUSINESS_CATEGORY_CODE1"] + "." + favorite["BID"];
+    if (is_item(favorite)) place += "." + favorite["ID"];
     open_instruction(place);
 }
 
-static void table_favorites_onRowRender(const RowEvent& event) {
-    const double row = event.data[1].number();
-    const auto column = [row](const char* name) { return favorites.record[name][row].text(); };
-    const bool is_item = column("TIPO") == "i", is_available = column("AVAILABLE") == "T";
-    StoreCard card{.of = is_item ? StoreCard::Of::item : StoreCard::Of::business,
-                   .id = column("ID"),
-                   .name = texts[row],
+static void table_favorites_onRowRender(const Row& favorite) {
+    const bool of_item = is_item(favorite), is_available = favorite.is("AVAILABLE");
+    StoreCard card{.of = of_item ? StoreCard::Of::item : StoreCard::Of::business,
+                   .id = favorite["ID"],
+                   .name = texts[favorite.number()],
                    .note = _Word("Not available right now")};
-    if (is_available) card.note = texts[texts.count() / 2 + row];
-    if (is_available && is_item) card.foot = _Currency_Format(price_of(column("PRICE_WITHOUT_TAX")));
-    if (!is_item) card.text_width = 216;
-    const Inside inside(card.draw([row] { open_favorite(row); }));
-    if (is_available && !is_item)
-        draw_state_of_business(column("CURRENT_STATE") == "T", look::inner_width - 16, 39);
+    if (is_available) card.note = texts[texts.count() / 2 + favorite.number()];
+    if (is_available && of_item) card.foot = _Currency_Format(price_of(favorite["PRICE_WITHOUT_TAX"]));
+    if (!of_item) card.text_width = 216;
+    const Inside inside(card.draw([favorite] { open_favorite(favorite); }));
+    if (is_available && !of_item)
+        draw_state_of_business(favorite.is("CURRENT_STATE"), look::inner_width - 16, 39);
 }
 
 // They show as their business wrote them until they are translated.
@@ -49,8 +48,7 @@ static void show_texts() {
 
 static void Retrieve_Favorites() {
     show_texts();
-    for (double row = 1; row <= favorites.record.RECORDCOUNT; ++row)
-        _Insert_Row(favorites.table, 0, StoreCard::row_height, true, row);
+    favorites.add_rows();
 }
 
 static void load() {
@@ -62,7 +60,8 @@ static void create() {
     band_title(_Word("Favorites"));
     favorites.create({.name = "favorites",
                       .load = load,
-                      .on_row = table_favorites_onRowRender,
+                      .draw_row = table_favorites_onRowRender,
+                      .row_height = StoreCard::row_height,
                       .nothing = _Word("You have not added anything to your favorites list yet."),
                       .nothing_picture = "Other_Icons/NoFav_Icon.png",
                       .waiting = band_wait("wait_to_obtain_favorites")},

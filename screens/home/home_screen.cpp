@@ -87,21 +87,17 @@ static void open_category(const std::string& category) {
     load(stores);
 }
 
-static bool only_advertises(const Record& businesses, double row) {
-    return businesses["ONLY_ADVERTISEMENT"][row].text() == "T";
-}
-
-static void open_business(const Record& businesses, double row) {
-    portal::choose_business(businesses, row);
-    if (only_advertises(businesses, row)) return _Goto(screens::advertisement);
+static void open_business(const Row& business) {
+    portal::choose_business(business);
+    if (business.is("ONLY_ADVERTISEMENT")) return _Goto(screens::advertisement);
     _Nivel_ECommerce = business_level;
     store.loaded_at = 0;
     _Business_Secondary_Category = chosen_store.id;
     show_portal();
 }
 
-static void open_item(double row) {
-    portal::choose_item(store.list.record, row);
+static void open_item(const Row& item) {
+    portal::choose_item(item);
     _Goto(screens::item);
 }
 
@@ -113,14 +109,12 @@ static void button_left_arrow_onRelease() {
     show_portal();
 }
 
-static void Exit_Confirmation(const MsgboxEvent& event) {
-    if (event.index == 1) engine::quit();
-}
+static void Exit_Confirmation() { engine::quit(); }
 
 static void back() {
     if (_Nivel_ECommerce > top_level) return button_left_arrow_onRelease();
-    _Msgbox("", _Word("Do you want to exit the application?"), _Word("Yes"), _Word("No"), "",
-            Exit_Confirmation);
+    ask(_Word("Do you want to exit the application?"),
+        {.yes = _Word("Yes"), .on_yes = Exit_Confirmation, .no = _Word("No")});
 }
 
 static void begin_at_top() {
@@ -128,7 +122,7 @@ static void begin_at_top() {
     _Scroll_Display("top", 300, table_services);
 }
 
-// ---- rows; the first value of a row names its kind, the second the row of the answer that it shows
+// ---- rows; what the server hasn't told has a first value that names its kind
 
 static void show_cars() {
     if (_Nivel_ECommerce != top_level) return;
@@ -178,28 +172,28 @@ static void draw_types_row() {
     constexpr double gap = 12;
     const int count = types.RECORDCOUNT, columns = int(std::ceil(count / lines_of_types()));
     const double width = (look::inner_width - (columns - 1) * gap) / columns;
-    for (int i = 0; i < count; ++i) {
-        const std::string code = types["BUSINESS_CODE"][i + 1];
+    for (const Row type : types) {
+        const std::string code = type["BUSINESS_CODE"];
+        const int i = int(type.number()) - 1;
         const double x = look::margin + width / 2 + i % columns * (width + gap),
                      y = 50 + i / columns * line_of_types;
         const Object tile = card("type_" + code, x, y, width, 84, [code] { open_type(code); });
         const Inside inside(tile);
         picture("type_icon_" + code, width / 2, 32, 36, 36,
                 resource_or("Portal/" + code + ".png", "Portal/type.png"));
-        text("type_name_" + code, width / 2, 65, width - 12, 32, types["BUSINESS_TYPE"][i + 1], look::strong,
+        text("type_name_" + code, width / 2, 65, width - 12, 32, type["BUSINESS_TYPE"], look::strong,
              look::ink, Align::center);
     }
 }
 
 static void draw_categories_row() {
-    const Record& categories = portal::categories;
     const Object row =
         engine::make_scroll({_scene_globalScene, 0, 0, look::width, 60, 0, 0}, false, true, {0, 60});
     const Inside inside(row);
     double x = look::margin, chosen = 0;
-    for (double i = 1; i <= categories.RECORDCOUNT; ++i) {
-        const std::string code = _Lcase(categories["BUSINESS_CATEGORY_CODE"][i]),
-                          name = categories["BUSINESS_CATEGORY"][i];
+    for (const Row category : portal::categories) {
+        const std::string code = _Lcase(category["BUSINESS_CATEGORY_CODE"]),
+                          name = category["BUSINESS_CATEGORY"];
         const double width = engine::measure_text(name, look::strong).width + 32;
         chip("category_" + code, x + width / 2, 30, width, name, code == _Business_Main_Category,
              [code] { open_category(code); });
@@ -210,39 +204,37 @@ static void draw_categories_row() {
     engine::scroll_to(row, {chosen - look::center, 0});  // in sight, to be taken back
 }
 
-static void draw_business_row(const Record& businesses, double row) {
-    const auto column = [&](const char* name) { return businesses[name][row]; };
+static void draw_business_row(const Row& business) {
     const StoreCard card{.of = StoreCard::Of::business,
-                         .id = column("ID"),
-                         .name = column("BUSINESS_NAME"),
-                         .note = column("DESCRIPTION"),
-                         .foot = portal::knows_address() ? distance_to_read(_Val(column("MTS"))) : "",
+                         .id = business["ID"],
+                         .name = business["BUSINESS_NAME"],
+                         .note = business["DESCRIPTION"],
+                         .foot = portal::knows_address() ? distance_to_read(_Val(business["MTS"])) : "",
                          .text_width = 216};
-    const Inside inside(card.draw([businesses, row] { open_business(businesses, row); }));
-    if (!only_advertises(businesses, row))
-        draw_state_of_business(column("CURRENT_STATE").text() == "T", look::inner_width - 16, 28);
+    const Inside inside(card.draw([business] { open_business(business); }));
+    if (!business.is("ONLY_ADVERTISEMENT"))
+        draw_state_of_business(business.is("CURRENT_STATE"), look::inner_width - 16, 28);
 }
 
 static void draw_banner_row() {
-    const Record& business = portal::business;
-    const std::string id = business["ID"][1];
+    const Row& business = portal::business;
+    const std::string id = business["ID"];
     const Object banner = picture("store_background", look::center, 128, look::inner_width, 240,
                                   "Portal/banner.png", {}, look::card_radius);
     show_remote_picture(banner, "business_main_banner__" + id + ".jpg", business_banner_key(id));
-    text("store_address", look::margin, 264, 330, 20, _Pick_Value_C(business["PLACE"][1], 3, "|"),
-         look::caption, look::muted);
-    draw_state_of_business(business["CURRENT_STATE"][1].text() == "T", look::width - look::margin, 264);
+    text("store_address", look::margin, 264, 330, 20, _Pick_Value_C(business["PLACE"], 3, "|"), look::caption,
+         look::muted);
+    draw_state_of_business(business.is("CURRENT_STATE"), look::width - look::margin, 264);
 }
 
-static void draw_item_row(double row) {
-    const Record& items = store.list.record;
-    const std::string id = items["ID"][row];
+static void draw_item_row(const Row& item) {
+    const std::string id = item["ID"];
     const StoreCard card{.id = id,
-                         .name = portal::item_title(row),
-                         .note = portal::item_description(row),
-                         .foot = _Currency_Format(price_of(items["PRICE_WITHOUT_TAX"][row]))};
-    const Inside inside(card.draw([row] { open_item(row); }));
-    const bool liked = items["LIKED"][row].text() == "T";
+                         .name = portal::item_title(item),
+                         .note = portal::item_description(item),
+                         .foot = _Currency_Format(price_of(item["PRICE_WITHOUT_TAX"]))};
+    const Inside inside(card.draw([item] { open_item(item); }));
+    const bool liked = item.is("LIKED");
     icon("like_" + id, look::inner_width - 28, 48, 28, liked ? "Portal/liked.png" : "Portal/like.png",
          [id, liked] { change_favourites(id, liked); });
 }
@@ -258,14 +250,11 @@ static void draw_games_row() {
 
 static void table_services_onRowRender(const RowEvent& event) {
     const std::string kind = event.data[1];
-    const double number = event.data[2].number();
     if (kind == "ride") return draw_ride_row();
     if (kind == "types") return draw_types_row();
     if (kind == "categories") return draw_categories_row();
     if (kind == "heading") return (void)heading("portal_heading", 24, event.data[2]);
-    if (kind == "business") return draw_business_row(level_in_use().list.record, number);
     if (kind == "banner") return draw_banner_row();
-    if (kind == "item") return draw_item_row(number);
     if (kind == "games") return draw_games_row();
 }
 
@@ -274,11 +263,6 @@ static void table_services_onRowRender(const RowEvent& event) {
 template <class... Values>
 static void add_row(const ServerList& list, double height, const Values&... values) {
     _Insert_Row(list.table, 0, height, true, values...);
-}
-
-static void add_businesses(const ServerList& list) {
-    for (double row = 1; row <= list.record.RECORDCOUNT; ++row)
-        add_row(list, StoreCard::row_height, "business", row);
 }
 
 static void leave_room_for_cart(const ServerList& list) { add_row(list, 84, "end"); }
@@ -291,41 +275,35 @@ static void begin_top() {
     add_row(top.list, 44, "heading",
             portal::knows_address() ? _Word("Near you") : _Word("We don't know yet where you are"));
 }
-static void add_top() { add_businesses(top.list); }
 static void end_top() {
     add_row(top.list, 96, "games");
     leave_room_for_cart(top.list);
 }
-static void load_top() { portal::load_top(top.list, add_top); }
+static void load_top() { portal::load_top(top.list); }
 
 static void begin_stores() {
     if (portal::categories.RECORDCOUNT > 0) add_row(stores.list, 60, "categories");
 }
-static void add_stores() { add_businesses(stores.list); }
-static void load_stores() {
-    portal::load_businesses(stores.list, _Business_Type, _Business_Main_Category, add_stores);
-}
+static void load_stores() { portal::load_businesses(stores.list, _Business_Type, _Business_Main_Category); }
 
 static void open_requested_item() {
     if (!_Automatic_Instructions_Click_Product) return;
     _Automatic_Instructions_Click_Product = false;
-    const Record& items = store.list.record;
-    for (double row = 1; row <= items.RECORDCOUNT; ++row)
-        if (items["ID"][row].text() == _Automatic_Instructions_Click_Product_Id) return open_item(row);
+    for (const Row item : store.list.record)
+        if (item["ID"] == _Automatic_Instructions_Click_Product_Id) return open_item(item);
 }
 
 static void begin_store() {
-    if (portal::business.RECORDCOUNT > 0) add_row(store.list, 284, "banner");
+    if (portal::business.exists()) add_row(store.list, 284, "banner");
 }
 
 static void add_items() {
-    const Record& items = store.list.record;
     std::string group;
-    for (double row = 1; row <= items.RECORDCOUNT; ++row) {
-        const std::string own_group = items["BUSINESS_ITEM_GROUP"][row];
+    for (const Row item : store.list.record) {
+        const std::string own_group = item["BUSINESS_ITEM_GROUP"];
         if (own_group != group) add_row(store.list, 48, "heading", own_group);
         group = own_group;
-        add_row(store.list, StoreCard::row_height, "item", row);
+        store.list.add_row(item);
     }
     open_requested_item();
 }
@@ -334,26 +312,24 @@ static bool shown_as_open = false;  // the store, at the head of its page
 
 // Loads the list again if it says "open" where the store's page has said "closed", or the other way round.
 static void renew_if_it_tells_otherwise(Level& level) {
-    const Record& listed = level.list.record;
-    for (double row = 1; row <= listed.RECORDCOUNT; ++row)
-        if (listed["ID"][row].text() == portal::business["ID"][1].text() &&
-            (listed["CURRENT_STATE"][row].text() == "T") != shown_as_open)
+    for (const Row listed : level.list.record)
+        if (listed["ID"] == portal::business["ID"] && listed.is("CURRENT_STATE") != shown_as_open)
             level.loaded_at = 0;
 }
 
 // A search result, a favourite or an advertisement may lead to a business without a page in the portal.
 static void know_business() {
-    if (only_advertises(portal::business, 1)) {
+    if (portal::business.is("ONLY_ADVERTISEMENT")) {
         reset_portal();
-        if (!visit_is_over()) open_business(portal::business, 1);
+        if (!visit_is_over()) open_business(portal::business);
         if (_a == screens::home) show_portal();
         return;
     }
-    const bool was_open = std::exchange(shown_as_open, portal::business["CURRENT_STATE"][1].text() == "T");
+    const bool was_open = std::exchange(shown_as_open, portal::business.is("CURRENT_STATE"));
     if (was_open != shown_as_open) _Reload_Rows(store.list.table);
     renew_if_it_tells_otherwise(top);
     renew_if_it_tells_otherwise(stores);
-    portal::choose_business(portal::business, 1);
+    portal::choose_business(portal::business);
     _Text("label_page_title", chosen_store.name);
     store.list.nothing = _Word("This business has not added any items yet.");
 }
@@ -364,9 +340,8 @@ static void load_store() {
 }
 
 static std::string name_of_type() {
-    const Record& types = portal::types;
-    for (double row = 1; row <= types.RECORDCOUNT; ++row)
-        if (types["BUSINESS_CODE"][row].text() == _Business_Type) return types["BUSINESS_TYPE"][row];
+    for (const Row type : portal::types)
+        if (type["BUSINESS_CODE"] == _Business_Type) return type["BUSINESS_TYPE"];
     return _Word("Stores");
 }
 
@@ -479,6 +454,8 @@ static void create_lists() {
                       none_of_kind = _Word("There are no businesses of this kind near this address yet.");
     top.list.create({.name = "services",
                      .load = load_top,
+                     .draw_row = draw_business_row,
+                     .row_height = StoreCard::row_height,
                      .on_row = on_row,
                      .nothing = none_near,
                      .add_head = begin_top,
@@ -486,6 +463,8 @@ static void create_lists() {
                     list_top, list_bottom);
     stores.list.create({.name = "stores",
                         .load = load_stores,
+                        .draw_row = draw_business_row,
+                        .row_height = StoreCard::row_height,
                         .on_row = on_row,
                         .nothing = none_of_kind,
                         .add_head = begin_stores,
@@ -493,6 +472,8 @@ static void create_lists() {
                        list_top, list_bottom);
     store.list.create({.name = "store",
                        .load = load_store,
+                       .draw_row = draw_item_row,
+                       .row_height = StoreCard::row_height,
                        .on_row = on_row,
                        .add_head = begin_store,
                        .add_foot = [] { leave_room_for_cart(store.list); }},
@@ -530,7 +511,7 @@ static void greet_user() {
         first_name.empty() ? _Word("Welcome!") : _Word("Welcome, {name}!", {{"name", first_name}}),
         _Word(
             "Your account is ready. Request a ride, order from the stores near you, or invite your friends."),
-        _Word("Let's go"));
+        {}, _Word("Let's go"));
 }
 
 // Another address has other businesses near it.

@@ -21,9 +21,9 @@ static void enter() {
             {.unknown =
                  [email] {
                      ask_to_sign_in(email);
-                     _Msgbox(_Word("Login Failed"),
-                             _Word("Your stored login is no longer valid. Please enter your password again."),
-                             _Word("OK"));
+                     _Msgbox(
+                         _Word("Login Failed"),
+                         _Word("Your stored login is no longer valid. Please enter your password again."));
                  },
              .disabled =
                  [email] {

@@ -9,7 +9,8 @@ namespace app::portal {
 
 static Response Resp_Portal_Types{"Resp_Portal_Types"}, Resp_Portal_Categories{"Resp_Portal_Categories"},
     Resp_Portal_Businesses{"Resp_Portal_Businesses"}, Resp_Portal_Items{"Resp_Portal_Items"};
-Record types, categories, business;
+Record types, categories;
+Row business;
 
 // Titles of the items as shown, then their descriptions: translated when the device has another language.
 static List item_texts;
@@ -27,28 +28,26 @@ static Parameters near(const Address& here, Parameters others) {
     return others;
 }
 
-static void ask_businesses(ServerList& list, const std::string& type, const std::string& category,
-                           std::function<void()> add_rows) {
+static void ask_businesses(ServerList& list, const std::string& type, const std::string& category) {
     const Parameters place = near(
         current_address(), {{"radius", _Business_Search_Radius_Mts}, {"type", type}, {"category", category}});
-    list.fill(sql::portal_businesses, place, Resp_Portal_Businesses, std::move(add_rows));
+    list.fill(sql::portal_businesses, place, Resp_Portal_Businesses);
 }
 
-void load_top(ServerList& list, std::function<void()> add_rows) {
+void load_top(ServerList& list) {
     const Parameters place = near(current_address(), {{"radius", _Business_Search_Radius_Mts}});
-    list.ask(sql::portal_types, place, Resp_Portal_Types, [&list, add_rows] {
+    list.ask(sql::portal_types, place, Resp_Portal_Types, [&list] {
         if (Resp_Portal_Types.done()) types = Resp_Portal_Types.DB_REC;
-        ask_businesses(list, "", "", add_rows);
+        ask_businesses(list, "", "");
     });
 }
 
-void load_businesses(ServerList& list, const std::string& type, const std::string& category,
-                     std::function<void()> add_rows) {
+void load_businesses(ServerList& list, const std::string& type, const std::string& category) {
     const Parameters place =
         near(current_address(), {{"radius", _Business_Search_Radius_Mts}, {"type", type}});
     list.ask(sql::portal_categories, place, Resp_Portal_Categories, [=, &list] {
         if (Resp_Portal_Categories.done()) categories = Resp_Portal_Categories.DB_REC;
-        ask_businesses(list, type, category, add_rows);
+        ask_businesses(list, type, category);
     });
 }
 
@@ -66,7 +65,7 @@ static void show_texts(ServerList& list) {
 void load_business(ServerList& list, const std::string& id, std::function<void()> known,
                    std::function<void()> add_rows) {
     const auto ask_items = [=, &list] {
-        if (!Resp_Portal_Businesses.found()) return list.show_answer(Resp_Portal_Businesses, add_rows);
+        if (!Resp_Portal_Businesses.found()) return list.show_answer(Resp_Portal_Businesses);
         business = Resp_Portal_Businesses.DB_REC;
         known();
         list.fill(sql::portal_items, {{"business", id}, {"UID", UserID}}, Resp_Portal_Items,
@@ -79,26 +78,24 @@ void load_business(ServerList& list, const std::string& id, std::function<void()
              ask_items);
 }
 
-std::string item_title(double row) { return item_texts[row]; }
-std::string item_description(double row) { return item_texts[item_texts.count() / 2 + row]; }
+std::string item_title(const Row& item) { return item_texts[item.number()]; }
+std::string item_description(const Row& item) { return item_texts[item_texts.count() / 2 + item.number()]; }
 
-void choose_business(const Record& businesses, double row) {
-    const auto column = [&](const char* name) { return businesses[name][row]; };
-    chosen_store = {column("ID"), column("BUSINESS_NAME"), column("PHONE"), column("PLACE"),
-                    column("CURRENT_STATE").text() != "F"};
+void choose_business(const Row& chosen) {
+    chosen_store = {chosen["ID"], chosen["BUSINESS_NAME"], chosen["PHONE"], chosen["PLACE"],
+                    chosen["CURRENT_STATE"] != "F"};
 }
 
-void choose_item(const Record& items, double row) {
-    const auto column = [&](const char* name) { return items[name][row]; };
-    const std::string options = column("OPTIONS_FORMULATION");
-    chosen_item = {column("ID"),
+void choose_item(const Row& item) {
+    const std::string options = item["OPTIONS_FORMULATION"];
+    chosen_item = {item["ID"],
                    chosen_store.id,
                    chosen_store.name,
-                   item_title(row),
-                   item_description(row),
-                   column("TITLE"),
-                   column("DESCRIPTION"),
-                   price_of(column("PRICE_WITHOUT_TAX")),
+                   item_title(item),
+                   item_description(item),
+                   item["TITLE"],
+                   item["DESCRIPTION"],
+                   price_of(item["PRICE_WITHOUT_TAX"]),
                    options,
                    option_groups(options)};
 }

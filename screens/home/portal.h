@@ -17,21 +17,21 @@ Address current_address();
 bool knows_address();  // false: the middle of the area stands in for it
 
 // Each loads one level of the portal into its list.
-void load_top(ServerList&, std::function<void()> add_rows);  // with `types`
-void load_businesses(ServerList&, const std::string& type, const std::string& category,
-                     std::function<void()> add_rows);  // with `categories`
+void load_top(ServerList&);                                                               // with `types`
+void load_businesses(ServerList&, const std::string& type, const std::string& category);  // with `categories`
 // With `business`; `known` is called as soon as the list's head can show it.
 void load_business(ServerList&, const std::string& id, std::function<void()> known,
                    std::function<void()> add_rows);
-extern Record types, categories, business;
+extern Record types, categories;
+extern Row business;
 
 // An item's texts in the device's language.
-std::string item_title(double row);
-std::string item_description(double row);
+std::string item_title(const Row& item);
+std::string item_description(const Row& item);
 
-// Hands a business, one row of a business list, to the screens that show or sell its items.
-void choose_business(const Record& businesses, double row);
+// Hands a business to the screens that show or sell its items.
+void choose_business(const Row&);
 // Hands an item of the business to the item screen.
-void choose_item(const Record& items, double row);
+void choose_item(const Row&);
 
 }  // namespace app::portal

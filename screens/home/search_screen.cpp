@@ -103,46 +103,45 @@ static const OfUser search_of_user{search_words, term_under_way, businesses, pro
 
 constexpr double text_width = look::inner_width - 120;  // of a card with nothing at its right
 
-static std::string distance_of(const Record& found, double row) {
-    return portal::knows_address() ? distance_to_read(_Val(found["MTS"][row])) : "";
+static std::string distance_of(const Row& found) {
+    return portal::knows_address() ? distance_to_read(_Val(found["MTS"])) : "";
 }
 
-static void draw_business(double row) {
-    const auto column = [row](const char* name) { return businesses[name][row].text(); };
-    const std::string place = "2." + column("BCODE") + "." + column("BID");
+static void draw_business(const Row& business) {
+    const std::string place = "2." + business["BCODE"] + "." + business["BID"];
     const StoreCard card{.of = StoreCard::Of::business,
-                         .id = column("BID"),
-                         .name = column("BUSINESS_NAME"),
-                         .note = column("DESCRIPTION"),
-                         .foot = distance_of(businesses, row),
+                         .id = business["BID"],
+                         .name = business["BUSINESS_NAME"],
+                         .note = business["DESCRIPTION"],
+                         .foot = distance_of(business),
                          .text_width = text_width};
     card.draw([place] { open_instruction(place); });
 }
 
-static void draw_product(double row) {
-    const auto column = [row](const char* name) { return products[name][row].text(); };
-    const std::string place = "2." + column("BCODE") + "." + column("BID") + "." + column("ID"),
-                      distance = distance_of(products, row);
-    const StoreCard card{.id = column("ID"),
-                         .name = titles[row],
-                         .note = column("BUSINESS_NAME") + (distance.empty() ? "" : " · " + distance),
-                         .foot = _Currency_Format(price_of(column("PRICE_WITHOUT_TAX"))),
+static void draw_product(const Row& product) {
+    const std::string place = "2." + product["BCODE"] + "." + product["BID"] + "." + product["ID"],
+                      distance = distance_of(product);
+    const StoreCard card{.id = product["ID"],
+                         .name = titles[product.number()],
+                         .note = product["BUSINESS_NAME"] + (distance.empty() ? "" : " · " + distance),
+                         .foot = _Currency_Format(price_of(product["PRICE_WITHOUT_TAX"])),
                          .text_width = text_width,
-                         .business = column("BID")};
+                         .business = product["BID"]};
     card.draw([place] { open_instruction(place); });
 }
 
 static void table_search_results_onRowRender(const RowEvent& event) {
     const std::string kind = event.data[1];
     if (kind == "heading") return (void)heading("results", 24, event.data[2]);
-    kind == "business" ? draw_business(event.data[2].number()) : draw_product(event.data[2].number());
+    const double number = event.data[2].number();
+    kind == "business" ? draw_business({businesses, number}) : draw_product({products, number});
 }
 
 static void add_section(const std::string& title, const std::string& kind, const Record& found) {
     if (found.RECORDCOUNT == 0) return;
     _Insert_Row(results.table, 0, 48, true, "heading", title);
-    for (double row = 1; row <= found.RECORDCOUNT; ++row)
-        _Insert_Row(results.table, 0, StoreCard::row_height, true, kind, row);
+    for (const Row row : found)
+        _Insert_Row(results.table, 0, StoreCard::row_height, true, kind, row.number());
 }
 
 static void add_results() {

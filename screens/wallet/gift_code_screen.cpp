@@ -31,7 +31,7 @@ static void Gift_Card_Consumed_Completed(const PaymentEnd& end) {
     _Msgbox("",
             _Word("This Gift Card contains the following amount: {amount}. That amount has been successfully "
                   "added to your wallet.",
-                  {{"amount", _Currency_Format(Row(end.answer)["N"])}}),
+                  {{"amount", _Currency_Format(end.answer["N"])}}),
             img_back_to_wallet_from_pin_ended_touch);
 }
 

@@ -72,8 +72,8 @@ struct Asker {
 };
 std::map<std::string, Asker> askers;  // stays: each knows its user. By order number
 
-std::vector<std::function<void(double, const Record&)>>& listeners() {
-    static std::vector<std::function<void(double, const Record&)>> all;
+std::vector<std::function<void(double, const Row&)>>& listeners() {
+    static std::vector<std::function<void(double, const Row&)>> all;
     return all;
 }
 
@@ -105,7 +105,7 @@ PaymentEnd unreached() {
 
 // ---- the end
 
-PaymentEnd booked(const Words& said, const Record& answer) {
+PaymentEnd booked(const Words& said, const Row& answer) {
     const bool is_in_wallet = answer.has("ORDER_TYPE") && Row(answer)["ORDER_TYPE"] == "Wallet Admin Credit";
     if (is_in_wallet) return {How::in_wallet, _Word(said.gone_title), _Word(said.gone), answer};
     return {How::done, "", _Word(said.done), answer};
@@ -276,7 +276,7 @@ struct Charge {
 
 }  // namespace
 
-void on_booked(std::function<void(double, const Record&)> listener) {
+void on_booked(std::function<void(double, const Row&)> listener) {
     listeners().push_back(std::move(listener));
 }
 

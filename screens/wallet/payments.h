@@ -36,7 +36,7 @@ struct PaymentEnd {
     // refused to book what a card was charged; the user is told again then.
     enum class How { done, refused, in_wallet, late } how = How::done;
     std::string title, text;  // for the user, in words
-    Record answer;            // of the booking
+    Row answer;               // of the booking
     bool was_asked = true;    // false: refused by the phone, which has its reason; the text says so
 
     bool is_done() const { return how == How::done; }
@@ -55,7 +55,7 @@ bool can_begin_payment(const std::string& about);
 void pay(const Payment&, std::function<void(const PaymentEnd&)> on_end);
 // Hears the answer to each booking, also to one that an earlier run of the app began or whose user has signed
 // off: for what is new with it.
-void on_booked(std::function<void(double user, const Record& answer)> listener);
+void on_booked(std::function<void(double user, const Row& answer)> listener);
 // The message for it. `then` runs when it has been read.
 void tell_payment(const PaymentEnd&, std::function<void()> then = {});
 
