@@ -117,6 +117,9 @@ World::World(bool demo) : parts_(std::make_unique<Parts>()) {
 }
 
 World::~World() {
+    if (parts_->network && !testing::Test::HasFailure())
+        for (const std::string& text : parts_->network->unmet())
+            ADD_FAILURE() << "nobody has met the stranger: no request has had \"" << text << "\"";
     parts_->network.reset();
     parts_->listener.reset();
     std::error_code ignored;
@@ -238,7 +241,15 @@ Phone::Phone(World& world, PhoneOptions options) : parts_(std::make_unique<Parts
     parts_->folder = options.folder.empty() ? fresh_folder(world.folder()) : options.folder;
     parts_->start(world.address(), options);
 }
-Phone::~Phone() = default;
+Phone::~Phone() {
+    if (!parts_ || testing::Test::HasFailure()) return;
+    try {
+        const json unmet = parts_->ask({{"do", "unmet"}});
+        for (const std::string text : unmet["texts"])
+            ADD_FAILURE() << "nothing was lost: no request has had \"" << text << "\"";
+    } catch (const std::exception&) {  // the test has ended the phone
+    }
+}
 Phone::Phone(Phone&&) noexcept = default;
 Phone& Phone::operator=(Phone&&) noexcept = default;
 

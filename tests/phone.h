@@ -42,7 +42,7 @@ class World {
     // than 0: so the answer to one certain write can be lost. "" ends it.
     void lose_answers_when(const std::string& sql);
     // Somebody in the network meddles with the next requests that hold this text, in their statement, address
-    // or file name; "" is every request. Phones may run already.
+    // or file name; "" is every request. Phones may run already. The test fails when he has met none.
     void let_in(Stranger, const std::string& text = "", int times = 1);
     void throw_out_strangers();  // nobody meddles any more
     // What phones have asked for since the last call, from the first one on: by their names in the .sql files
@@ -101,7 +101,8 @@ class Phone {
     // until let_answers() names it again. "" is every request, or every text.
     void hold_answers(const std::string& to = "");
     void let_answers(const std::string& to = "", bool newest_first = false);
-    // The next requests that hold this text never reach the server, or their answers get lost.
+    // The next requests that hold this text never reach the server, or their answers get lost. It is a piece of
+    // the statement, not its name. The test fails when no request has had it.
     void lose_requests(const std::string& with, int times = 1);
     void lose_answers(const std::string& to, int times = 1);
     // How long it waits for a silent network, in real time: half a minute without this.

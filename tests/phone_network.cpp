@@ -178,6 +178,14 @@ void Network::leave_alone() {
     meddlings_.clear();
 }
 
+std::vector<std::string> Network::unmet() {
+    const std::lock_guard lock(mutex_);
+    std::vector<std::string> texts;
+    for (const Meddling& each : meddlings_)
+        if (!each.has_met_any) texts.push_back(each.text);
+    return texts;
+}
+
 std::vector<std::string> Network::requests() {
     const std::lock_guard lock(mutex_);
     return std::exchange(requests_, {});
@@ -191,6 +199,7 @@ bool Network::meddles(const std::string& request, Stranger& stranger) {
     for (Meddling& each : meddlings_) {
         if (each.times == 0 || text.find(each.text) == std::string::npos) continue;
         --each.times;
+        each.has_met_any = true;
         stranger = each.stranger;
         return true;
     }

@@ -26,6 +26,7 @@ class Network {
     // tells them.
     void meddle(Stranger, const std::string& text, int times);
     void leave_alone();
+    std::vector<std::string> unmet();  // texts that no request has held
     // What has come since the last call, each once: "-- top_up:" as a statement's file names it, or the
     // address.
     std::vector<std::string> requests();
@@ -35,6 +36,7 @@ class Network {
         Stranger stranger;
         std::string text;
         int times;
+        bool has_met_any = false;
     };
 
     void accept_phones();

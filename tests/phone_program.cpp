@@ -151,6 +151,7 @@ struct Loss {
     engine::HttpFate fate;
 };
 std::vector<Loss> losses;
+std::set<std::string> unmet;  // texts that no request has held yet
 
 std::string readable_text(const engine::HttpRequest& request) {
     constexpr std::string_view statement = "&DB64=";
@@ -162,6 +163,7 @@ std::string readable_text(const engine::HttpRequest& request) {
 engine::HttpFate fate_of(const engine::HttpRequest& request) {
     const std::string text = readable_text(request);
     const auto is_there = [&](const std::string& part) { return text.find(part) != std::string::npos; };
+    std::erase_if(unmet, is_there);
     for (Loss& loss : losses)
         if (loss.times > 0 && is_there(loss.text)) {
             --loss.times;
@@ -253,6 +255,7 @@ const std::map<std::string, std::function<void(const json&)>> deeds = {
     {"lose",
      [](const json& order) {
          const bool arrives = order.at("arrives");
+         unmet.insert(what(order));
          losses.push_back({what(order), order.at("times"),
                            arrives ? engine::HttpFate::unanswered : engine::HttpFate::unsent});
      }},
@@ -315,6 +318,7 @@ const std::map<std::string, std::function<json(const json&)>> questions = {
          return reply("bytes", std::vector<unsigned char>(kept.begin(), kept.end()));
      }},
     {"opened", [](const json&) { return reply("texts", opened); }},
+    {"unmet", [](const json&) { return reply("texts", unmet); }},
 };
 
 json answer(const json& order) {

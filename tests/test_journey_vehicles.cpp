@@ -56,9 +56,9 @@ TEST_F(Vehicles, AFixedFareHoldsBothWaysAlsoWhenItsZonesCameLate) {
     world.run(
         "UPDATE geozones SET ROUTE_STARTS='[Centro]', ZONE_KEYWORDS='[Aeropuerto]' WHERE FIXED_RATE='T'");
     world.run("UPDATE Favourite_Places SET LATITUDE='20.63', LONGITUDE='-87.08' WHERE ETYPE='Work'");
+    world.let_in(Stranger::error_page, "KIND='rate'");
     phone = std::make_unique<Phone>(world, PhoneOptions{.location = "20.67,-87.11"});
     Phone& ana = *phone;
-    ana.lose_requests("KIND='rate'");
     ana.sign_in("ana@demo.test");
     ana.touch("Ride");
     ana.wait_for_screen(screens::where_to);

@@ -26,7 +26,7 @@ class ServerList {
     struct Parts {
         std::string name;            // of its table: "table_" and this
         std::function<void()> load;  // asks for what the list shows: with ask(), and fill() or show()
-        // The rows of the answer, and what a tap on one does.
+        // The rows of the answer. A tap on one opens it, unless what is drawn there takes its own taps.
         std::function<void(const Row&)> draw_row = {}, open_row = {};
         double row_height = 0;                             // of each, or
         std::function<double(const Row&)> height_of = {};  // where they differ
