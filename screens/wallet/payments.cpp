@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <memory>
 #include <optional>
 
 #include "app/display/dialogs.h"
@@ -54,7 +55,7 @@ const Words words[] = {
 
 const std::string by_card = " by card";
 
-Response Resp_Recharge_Payment_Posted{"Resp_Recharge_Payment_Posted"}, Resp_Charge{"Resp_Charge"};
+Response Resp_Recharge_Payment_Posted{"Resp_Recharge_Payment_Posted"};
 
 PaymentEnd refused(const std::string& title, const std::string& text) {
     return {How::refused, title, text, {}};
@@ -219,6 +220,8 @@ struct Charge {
     Booking booking;
     DueId due = 0;
     int attempts = 1;
+    // Of its own: another payment on the same screen may ask, too, and only the latest there gets an answer.
+    std::shared_ptr<Response> answer = std::make_shared<Response>("Resp_Charge_" + std::to_string(due));
 
     void start() const {
         charge_card(card, Resp_Recharge_Payment_Posted,
@@ -261,11 +264,11 @@ struct Charge {
     }
     void ask() const {
         const auto answered = [charge = *this] {
-            if (Resp_Charge.found()) return charge.book();
-            Resp_Charge.none() ? charge.start() : charge.find_out();
+            if (charge.answer->found()) return charge.book();
+            charge.answer->none() ? charge.start() : charge.find_out();
         };
         _DB_Retrieve_Light(_Server_URL, sql::charge, {{"uid", booking.user}, {"ON", card.order_number}},
-                           Resp_Charge, answered, either_way);
+                           *answer, answered, either_way);
     }
     Charge next() const {
         Charge charge = *this;
