@@ -365,6 +365,12 @@ TEST(TransferToUser, EndsWhenItIsLeft) {
     ana.let_answers("FROM Wallets");
     ana.wait_for("Confirm Transfer");
     EXPECT_TRUE(ana.sees("$21 in total. "));
+
+    // The form is empty by now, and there are accounts without an e-mail address.
+    ana.open_screen(screens::home);
+    ana.touch("Yes");
+    ana.pass(5);
+    EXPECT_EQ(codes_sent(world), "0") << "to nobody";
 }
 
 TEST(TransferToBank, PaysAmountAndFeeOutOnce) {
