@@ -234,6 +234,21 @@ TEST_F(SeveralTrips, TellOfACancellationOnceHoweverManyFollow) {
     EXPECT_FALSE(ana.shows("img__news")) << ana.text("label__news");
 }
 
+TEST_F(SeveralTrips, LeaveNoQuestionOpenWhereTheyLead) {
+    ask("ride", 1, "Calle Laurel 291");
+    accept("ride", "DRIVER_ID=2, VEHICLE_ID=1");
+    ana.sign_in("ana@demo.test");
+    ana.open_screen(screens::pay);
+    ana.type("textfield_amount_to_recharge", "100");
+    ana.touch("Recharge");
+    comes("ride");
+    ana.wait_for(arrived);
+    EXPECT_TRUE(ana.sees("To top up $100, you will be charged $107. "));
+    ana.touch(arrived);
+    ana.wait_for_screen(screens::driver_coming);
+    EXPECT_FALSE(ana.sees("To top up $100"));
+}
+
 // It may be long, and stays until it is read.
 TEST_F(SeveralTrips, MakeWayWithTheirNews) {
     ask("ride", 1, "Calle Laurel 291");

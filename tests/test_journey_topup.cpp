@@ -180,6 +180,30 @@ TEST(TopUp, TellsItsEndToWhoHasLeft) {
     EXPECT_EQ(ana.screen(), screens::home);
 }
 
+// Of both the answer gets lost, and each is settled although the other asks as well.
+TEST(TopUp, IsSettledBesideTheNextOne) {
+    World world;
+    world.run("UPDATE Settings SET PAYMENTS_DEMO='F'");
+    Phone ana = signed_in(world);
+    const int before = cents_of(world, 1);
+    const std::string is_charged = "SELECT ORDER_NUMBER FROM Open_Charges";
+    ana.hold_answers(is_charged);
+    for (const char* typed : {"100", "50"}) {
+        ana.open_screen(screens::pay);
+        ana.type(amount, typed);
+        ana.touch(pay);
+        ana.lose_answers("/Process_Card_Payment");
+        ana.touch("Yes");
+        ana.pass(3);
+        ana.open_screen("990p");
+    }
+    ana.let_answers(is_charged);
+    ana.wait_for("The payment has been completed successfully.");
+    ana.pass(5);
+    EXPECT_EQ(cents_of(world, 1) - before, 15000);
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Gateway_Charges WHERE BOOKED='F'"), "0");
+}
+
 TEST(TicketPayment, BeginsForNobodyWhoHasLeft) {
     World world;
     Phone ana = signed_in(world);

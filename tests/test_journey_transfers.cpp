@@ -312,6 +312,38 @@ TEST(TransferToUser, PaysOnceWhateverGetsLost) {
     }
 }
 
+// She relies on money that was promised to be sent: that it wasn't, she hears when she is back.
+TEST(TransferToUser, TellsItsRefusalToWhoWasAway) {
+    World world;
+    world.run("UPDATE Settings SET WALLET_TRANSFER_OTP_VERIFICATION='F'");
+    const Wallet evas(world, "5");
+    Phone phone(world);
+    phone.sign_in("ana@demo.test");
+    phone.open_screen(screens::transfer);
+    phone.lose_requests("'Wallet Transfer'", 2);
+    ask_to_send(phone, "10", "eva@demo.test");
+    phone.wait_for("Confirm Transfer");
+    phone.touch("Yes");
+    phone.wait_for("Payment on its Way");
+    phone.touch("OK");
+    phone.open_screen("990p");
+    phone.touch("sign off");
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID)"
+        " SELECT 'WALLET', 'Wallet Admin Debit', 1, WALLET_BALANCE FROM Wallets WHERE USER_ID=1");
+    phone.sign_in("dario@demo.test");
+    phone.pass(60);
+    EXPECT_FALSE(phone.sees("balance")) << "that is not Dario's business";
+    phone.open_screen("990p");
+    phone.touch("sign off");
+    phone.sign_in("ana@demo.test");
+    phone.wait_for("The wallet balance is too low.");
+    phone.touch("OK");
+    phone.pass(300);
+    EXPECT_FALSE(phone.sees("balance is too low")) << "she knows";
+    EXPECT_EQ(evas.change(), 0);
+}
+
 TEST(TransferToUser, EndsWhenItIsLeft) {
     World world;
     Phone ana(world);
@@ -333,6 +365,12 @@ TEST(TransferToUser, EndsWhenItIsLeft) {
     ana.let_answers("FROM Wallets");
     ana.wait_for("Confirm Transfer");
     EXPECT_TRUE(ana.sees("$21 in total. "));
+
+    // The form is empty by now, and there are accounts without an e-mail address.
+    ana.open_screen(screens::home);
+    ana.touch("Yes");
+    ana.pass(5);
+    EXPECT_EQ(codes_sent(world), "0") << "to nobody";
 }
 
 TEST(TransferToBank, PaysAmountAndFeeOutOnce) {

@@ -203,13 +203,16 @@ bool msgbox_is_open() { return bool(open_message); }
 
 void at_every_message(std::function<void()> work) { steps_at_message().push_back(std::move(work)); }
 
+void leave_choice() {
+    if (!open_message) return;
+    const Message& message = messages.front();
+    if (message.choices.size() > 1 && message.can_be_left) close_and(message.on_left);
+}
+
 bool leave_message() {
     if (!open_message) return false;
     const Message& message = messages.front();
-    if (message.choices.size() == 1)
-        close_and(message.choices.front().then);
-    else if (message.can_be_left)
-        close_and(message.on_left);
+    message.choices.size() == 1 ? close_and(message.choices.front().then) : leave_choice();
     return true;
 }
 

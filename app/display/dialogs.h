@@ -57,6 +57,7 @@ void at_every_message(std::function<void()> work);  // runs when one shows, for 
 // For the back key: presses the only button, or leaves a question that has a "no". Another stays open. False
 // when no message is open.
 bool leave_message();
+void leave_choice();  // for who goes on to something else: leaves such a question, and no message unread
 
 struct NetworkError {
     std::string title;                     // "": "Network Error"

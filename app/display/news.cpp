@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "app/display/dialogs.h"
 #include "app/display/layout.h"
 #include "app/display/objects.h"
 #include "app/display/registry.h"
@@ -40,7 +41,9 @@ void end_first(bool is_followed) {
     whatever_shows([&] {
         show();
         if (read.on_read) read.on_read();
-        if (is_followed && read.lead) leave_form(read.lead);
+        if (!is_followed || !read.lead) return;
+        leave_choice();
+        leave_form(read.lead);
     });
 }
 

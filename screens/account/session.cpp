@@ -30,6 +30,7 @@
 #include "screens/store/store_item.h"
 #include "screens/trip/shift.h"
 #include "screens/wallet/cards.h"
+#include "screens/wallet/payments.h"
 #include "screens/wallet/sos_plan.h"
 #include "screens/wallet/wallet.h"
 #include "session.sql.h"
@@ -205,6 +206,7 @@ static void enter(const Login& login, const std::optional<Record> places) {
     _Goto(first_screen(login.user));
     ask_about_old_alert();
     deliver_what_is_due();  // and tell this user how it ended
+    tell_missed_payments();
 }
 
 static void load_favourite_places(const Login& login, const SignInOutcome& outcome) {

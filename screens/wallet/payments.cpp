@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <memory>
 #include <optional>
 
 #include "app/display/dialogs.h"
@@ -19,6 +20,7 @@
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
+#include "app/values/of_user.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
 #include "payments.sql.h"
@@ -54,7 +56,7 @@ const Words words[] = {
 
 const std::string by_card = " by card";
 
-Response Resp_Recharge_Payment_Posted{"Resp_Recharge_Payment_Posted"}, Resp_Charge{"Resp_Charge"};
+Response Resp_Recharge_Payment_Posted{"Resp_Recharge_Payment_Posted"};
 
 PaymentEnd refused(const std::string& title, const std::string& text) {
     return {How::refused, title, text, {}};
@@ -66,11 +68,10 @@ PaymentEnd not_completed(const Words& said) {
 
 struct Asker {
     VisitOf visit = VisitOf::request();
-    double user = UserID;
     std::function<void(const PaymentEnd&)> on_end;
     std::optional<PaymentEnd> unless_booked = {};  // as the card gateway said it
 };
-std::map<std::string, Asker> askers;  // stays: each knows its user. By order number
+std::map<std::string, Asker> askers;  // stays: each knows its visit. By order number
 
 std::vector<std::function<void(double, const Row&)>>& listeners() {
     static std::vector<std::function<void(double, const Row&)>> all;
@@ -138,23 +139,30 @@ PaymentEnd end_of(const Words& said, const std::string& number, const Response& 
     return is_explained ? *asker->second.unless_booked : not_completed(said);
 }
 
-void end(const std::string& number, const PaymentEnd& how) {
+// What a user was not there to hear: it is no business of the next one, and he may rely on the payment.
+const KeptByUser missed_ends{"Payment_Ends"};
+constexpr const char* missed = "$D_Payment_Ends";
+
+void keep_for(double user, const PaymentEnd& how) {
+    if (how.how == How::late) return;  // the end is still to come
+    const DocumentsOf his(user);
+    Rows ends = read_rows(missed);
+    ends.add({how.title, how.text});
+    save_rows(missed, ends);
+}
+
+void end(double user, const std::string& number, const PaymentEnd& how) {
+    const auto asker = askers.extract(number);
+    if (user != UserID) return keep_for(user, how);
     if (how.is_booked()) _Get_Wallet_Balance("label_current_ride_cash_balance");
-    const auto found = askers.find(number);
-    if (found == askers.end()) return whatever_shows([&] { tell_payment(how); });
-    const Asker asker = std::move(found->second);
-    askers.erase(found);
-    if (asker.user != UserID) return;  // it is no business of the next one
-    asker.visit.run([&] {
-        asker.on_end(how);
+    if (!asker) return whatever_shows([&] { tell_payment(how); });
+    asker.mapped().visit.run([&] {
+        asker.mapped().on_end(how);
         if (visit_is_over()) whatever_shows([&] { tell_payment(how); });
     });
 }
 
-void end(const DueNews& booking, const PaymentEnd& how) {
-    const std::string number = booking["ON"];
-    booking.user == UserID ? end(number, how) : void(askers.erase(number));
-}
+void end(const DueNews& booking, const PaymentEnd& how) { end(booking.user, booking["ON"], how); }
 
 // A rule of the server's would refuse it again. Other refusals may be different the next time: where no money
 // has moved they end it after a moment, unless an answer that was lost may have booked it.
@@ -219,6 +227,8 @@ struct Charge {
     Booking booking;
     DueId due = 0;
     int attempts = 1;
+    // Of its own: another payment on the same screen may ask, too, and only the latest there gets an answer.
+    std::shared_ptr<Response> answer = std::make_shared<Response>("Resp_Charge_" + std::to_string(due));
 
     void start() const {
         charge_card(card, Resp_Recharge_Payment_Posted,
@@ -232,7 +242,7 @@ struct Charge {
         const bool is_sure = reply != ChargeReply::not_completed && attempts == 1;
         if (!is_sure) return let_booking_find_out(refusal(reply));
         forget_due(due);
-        end(card.order_number, refusal(reply));
+        end(booking.user, card.order_number, refusal(reply));
     }
 
     // Approved is approved, whether or not the server has a list of charges that the booking can look into.
@@ -261,11 +271,11 @@ struct Charge {
     }
     void ask() const {
         const auto answered = [charge = *this] {
-            if (Resp_Charge.found()) return charge.book();
-            Resp_Charge.none() ? charge.start() : charge.find_out();
+            if (charge.answer->found()) return charge.book();
+            charge.answer->none() ? charge.start() : charge.find_out();
         };
         _DB_Retrieve_Light(_Server_URL, sql::charge, {{"uid", booking.user}, {"ON", card.order_number}},
-                           Resp_Charge, answered, either_way);
+                           *answer, answered, either_way);
     }
     Charge next() const {
         Charge charge = *this;
@@ -300,13 +310,13 @@ void pay(const Payment& payment, std::function<void(const PaymentEnd&)> on_end) 
     Parameters values = payment.values;
     values.emplace_back("ON", number);
     askers[number].on_end = std::move(on_end);
-    if (is_due(UserID, payment.about)) return end(number, on_its_way());
+    if (is_due(UserID, payment.about)) return end(UserID, number, on_its_way());
     const bool is_file_kept = payment.file.empty() || _Exists(payment.file),
                has_charge = payment.is_charged || payment.card_total > 0;
     const Booking booking{UserID, payment.booking, values,
                           words[int(payment.kind)].kind + (has_charge ? by_card : ""), payment.about};
     const DueId due = is_file_kept ? booking.keep() : 0;
-    if (!due) return end(number, without_room());
+    if (!due) return end(UserID, number, without_room());
     const CardCharge card{.customer_token = _User_ZelPay_Customer_Token,
                           .card_token = _Credit_Card_Token,
                           .amount = payment.card_total,
@@ -320,12 +330,17 @@ void pay(const Payment& payment, std::function<void(const PaymentEnd&)> on_end) 
         _Delete_File(file);
         if (upload.done) return go_on();
         forget_due(due);
-        end(number, unreached());
+        end(booking.user, number, unreached());
     });
 }
 
 void tell_payment(const PaymentEnd& how, std::function<void()> then) {
     _Msgbox(how.title, how.text, std::move(then));
+}
+
+void tell_missed_payments() {
+    for (const List& end : read_rows(missed)) _Msgbox(end[1], end[2]);
+    _Delete_File(missed);
 }
 
 }  // namespace app

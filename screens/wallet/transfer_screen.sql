@@ -2,7 +2,7 @@
 SELECT ID,
        (SELECT COALESCE(-SUM(CENTS),0)/100.0 FROM Movements
         WHERE USER_ID='@@uid@@' AND MTYPE='Amount Transfered to Another Account' AND FECHO>=date(NOW())) AS SENT_TODAY
-FROM Users WHERE EMAIL='@@email@@' AND STATUS='T';
+FROM Users WHERE EMAIL='@@email@@' AND EMAIL<>'' AND STATUS='T';
 
 -- transfer_to_user: amount and commission leave the wallet together, once; a row when they have
 INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, FOR_ORDER_NUMBER, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID,
