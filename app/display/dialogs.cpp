@@ -100,10 +100,12 @@ struct Message {
     bool can_be_left = false;
     std::function<void()> on_left = {};
     int visit = _visit;             // in which it was asked
+    bool outlasts_visits = app::outlasts_visits();
     Object tap = engine::tapped();  // which its answer goes on with
     MessageId id = 0;
 
-    bool is_outdated() const { return asks && visit != _visit; }
+    bool is_outdated() const { return asks && !outlasts_visits && visit != _visit; }
+    bool is_choice() const { return choices.size() > 1; }
 };
 std::deque<Message> messages;  // the first one shows
 Object open_message;
@@ -191,6 +193,13 @@ void close_message(MessageId id) {
     show_message();
 }
 
+void end_question_of_last_visit() {
+    if (!open_message || !messages.front().is_choice() || !messages.front().is_outdated()) return;
+    messages.pop_front();
+    open_message.remove();
+    show_message();
+}
+
 void _Close_Msgbox() {
     if (!open_message || visit_now() < messages.front().visit) return;
     const int visit = messages.front().visit;
@@ -206,13 +215,13 @@ void at_every_message(std::function<void()> work) { steps_at_message().push_back
 void leave_choice() {
     if (!open_message) return;
     const Message& message = messages.front();
-    if (message.choices.size() > 1 && message.can_be_left) close_and(message.on_left);
+    if (message.is_choice() && message.can_be_left) close_and(message.on_left);
 }
 
 bool leave_message() {
     if (!open_message) return false;
     const Message& message = messages.front();
-    message.choices.size() == 1 ? close_and(message.choices.front().then) : leave_choice();
+    message.is_choice() ? leave_choice() : close_and(message.choices.front().then);
     return true;
 }
 

@@ -41,7 +41,7 @@ struct Answers {
     // The back key gives no answer; without this it is a "no", or nothing where there is none.
     std::function<void()> on_left = {};
 };
-// Asks over everything, in the order of messages, but only as long as its screen shows.
+// Asks over everything, in the order of messages. It goes with its screen, unless it is asked whatever_shows().
 //
 //     ask(_Word("Remove this card?"), {.yes = _Word("Remove"), .on_yes = remove_card});
 void ask(const std::string& text, Answers);
@@ -52,6 +52,7 @@ void close_message(MessageId);  // without calling its listener, also where it s
 // The situation has ended that the open one asked about: it goes without calling its listener, and with it
 // what the same visit has asked meanwhile.
 void _Close_Msgbox();
+void end_question_of_last_visit();  // for the change of screens
 bool msgbox_is_open();
 void at_every_message(std::function<void()> work);  // runs when one shows, for what it takes the place of
 // For the back key: presses the only button, or leaves a question that has a "no". Another stays open. False

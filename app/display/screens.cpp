@@ -118,7 +118,6 @@ bool has_filled_form() {
     return open_form_is_changed() || (scene && std::count_if(scene->fields.begin(), scene->fields.end(),
                                                              is_worth_asking) >= fields_of_form);
 }
-MessageId leaving = 0;  // the question whether to leave a form
 
 Object sliding_out;  // the view that a slide pushes out
 
@@ -186,10 +185,10 @@ void _Goto(const std::string& wanted, const std::string& effect, double ms) {
     Scene* left = scene_of(_a);
     if (left && left->parts.leave) run_at(shown_screen(), left->parts.leave);
     for (const auto& step : steps_at_leave) step();
-    close_message(std::exchange(leaving, 0));
     if (left) remove_popups(*left);
     Object old_view = left ? left->view : Object();
     ++_visit;
+    end_question_of_last_visit();
     engine::forget_tap();
     _a = code;
     add_to_way(code);
@@ -232,7 +231,6 @@ void leave_form(std::function<void()> leave) {
     if (!has_filled_form()) return leave();
     ask(_Word("Do you want to discard what you have entered?"),
         {.yes = _Word("Yes"), .on_yes = std::move(leave), .no = _Word("No")});
-    leaving = latest_message();
 }
 
 bool is_writing() {

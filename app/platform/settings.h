@@ -74,7 +74,7 @@ inline bool _Phone_Verification = false, _Whatsapp_Verification = false, _Ride_S
 
 // ---- Delivery, dispatch and distances. Metres and minutes
 
-inline bool _Driver_Dispatch_Closest = false;
+inline std::string _Driver_Dispatch_Closest;  // "T": the closest driver is told; "F": all; else nobody
 inline double _Basic_Charge_for_Delivery = 0, _Additional_Charge_for_Delivery_per_Km = 0,
               _Business_Search_Radius_Mts = 0, _Driver_Dispatch_Radius_Mts = 0, _Min_Distance = 0,
               _Driver_Standard_Waiting_Time = 0;

@@ -132,12 +132,14 @@ static void show_alert(bool needs_help) {
         alert_box = {};
         needs_code() ? ask_for_code() : Deactivate_Panic_Button("");
     };
-    ask(panic_notice().title, {.yes = _Word("OK"),
-                               .on_yes = leave,
-                               .other = _Word("End the alert"),
-                               .on_other = end,
-                               .no = "",
-                               .on_left = leave});
+    whatever_shows([&] {
+        ask(panic_notice().title, {.yes = _Word("OK"),
+                                   .on_yes = leave,
+                                   .other = _Word("End the alert"),
+                                   .on_other = end,
+                                   .no = "",
+                                   .on_left = leave});
+    });
     alert_box = {latest_message(), needs_help};
 }
 
@@ -389,8 +391,11 @@ void ask_for_alert() {
     if (needs_account()) return;
     const PanicState state = panic_state();
     if (state == PanicState::running || state == PanicState::being_sent) return show_that_alert_runs();
-    ask(_Word("You are about to alert our call center of an ongoing emergency. Do you want to continue ?"),
-        {.yes = _Word("Yes"), .on_yes = Manual_Panic_Activaction_Response_During_Ride});
+    whatever_shows([] {
+        ask(_Word("You are about to alert our call center of an ongoing emergency. Do you want to continue "
+                  "?"),
+            {.yes = _Word("Yes"), .on_yes = Manual_Panic_Activaction_Response_During_Ride});
+    });
 }
 
 void Deactivate_Panic_Button(const std::string& code) {
@@ -457,12 +462,14 @@ void ask_about_old_alert() {
         old_alert = {};
         keep_alert();
     };
-    ask(_Word("Your last alert could not be sent. Do you still need help?"),
-        {.yes = _Word("Yes"),
-         .on_yes = [] { raise(old_alert.raised_at); },
-         .no = _Word("No"),
-         .on_no = forget,
-         .on_left = [] {}});  // it is asked again at the next start
+    whatever_shows([&] {
+        ask(_Word("Your last alert could not be sent. Do you still need help?"),
+            {.yes = _Word("Yes"),
+             .on_yes = [] { raise(old_alert.raised_at); },
+             .no = _Word("No"),
+             .on_no = forget,
+             .on_left = [] {}});  // it is asked again at the next start
+    });
 }
 
 // An alert that the server hasn't heard of yet is still sent after the sign-off.

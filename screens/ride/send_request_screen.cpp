@@ -85,7 +85,8 @@ static Parameters new_request() {
 static void List_Of_Available_Vehicles_Ready(const Ride& asked) {
     const bool is_package = asked.kind == Ride::Kind::package;
     for (const Row driver : Resp_List_Of_Available_Vehicles.DB_REC) {
-        if (_Driver_Dispatch_Closest && driver.number() > 1) return;
+        const bool is_closest = driver.number() == 1;
+        if (_Driver_Dispatch_Closest != "F" && !(_Driver_Dispatch_Closest == "T" && is_closest)) return;
         send_notice({is_package ? _W_Notification_Sound_New_Delivery : _W_Notification_Sound_New_Ride,
                      driver["PHONE"],
                      is_package ? _W_Notification_Sound_New_Delivery_T : _W_Notification_Sound_New_Ride_T,
