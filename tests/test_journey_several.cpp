@@ -108,6 +108,44 @@ TEST_F(SeveralTrips, LeaveADriverToHisJobWhateverHeLooksAt) {
     EXPECT_TRUE(dario.sees(arrived));
 }
 
+// A card takes its time. Meanwhile he looks at what somebody brings him.
+TEST_F(SeveralTrips, LeadADriverToTheRatingOfTheOneThatWasPaid) {
+    ask("job", 1, "Calle Laurel 291");
+    accept("job", "DRIVER_ID=2, VEHICLE_ID=1");
+    world.run("UPDATE Settings SET PAYMENTS_DEMO='F'");
+    set("job",
+        "PAYMENT_METHOD='Credit Card', CREDIT_CARD='Visa|4242', ORDER_NUMBER='J1', PLAN_NAME='Conductor "
+        "15%', "
+        "CUSTOMER_TOKEN='a11ce000000000000000000000000001', CARD_TOKEN='c0ffee00000000000000000000000001', "
+        "TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T', TRIP_ENDED_BY_DRIVER='T'");
+    ask("own", 2, "Avenida 30 Norte 12");
+    accept("own");
+    Phone dario(world);
+    dario.sign_in("dario@demo.test");
+    dario.open_screen(screens::driver_console);
+    dario.wait_for_screen(screens::charge);
+    const auto look_at_own_ride_while_it_is_charged = [&](const std::string& news) {
+        dario.wait_for(news);
+        dario.hold_answers("/Process_Card_Payment");
+        dario.touch("Charge this Trip");
+        dario.touch(news);
+        dario.wait_until([&] { return dario.screen() != screens::charge; }, "his own ride");
+        dario.let_answers();
+    };
+    world.run("UPDATE Gateway_Customers SET BLOCKED='T'");
+    comes("own");
+    look_at_own_ride_while_it_is_charged(arrived);
+    dario.wait_for_screen(screens::charge);
+    EXPECT_TRUE(dario.sees("Calle Laurel 291"));
+
+    world.run("UPDATE Gateway_Customers SET BLOCKED='F'");
+    set("own", "TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
+    look_at_own_ride_while_it_is_charged("Your trip has begun.");
+    dario.wait_for_screen(screens::rating);
+    EXPECT_TRUE(dario.sees("Calle Laurel 291"));
+    EXPECT_FALSE(dario.sees("Avenida 30 Norte 12"));
+}
+
 TEST_F(SeveralTrips, LeadNobodyAwayFromASearch) {
     ask("first", 1, "Calle Laurel 291");
     accept("first");
