@@ -31,6 +31,13 @@ class SeveralTrips : public testing::Test {
         set(code, "ORDER_TYPE='Ride in Progress', " + driven_by);
     }
     void comes(const std::string& code) { set(code, "DRIVER_WAITS_UNTIL=datetime(UTC(),'10 minutes')"); }
+    void pay_by_card(const std::string& code) {
+        world.run("UPDATE Settings SET PAYMENTS_DEMO='F'");
+        set(code,
+            "PAYMENT_METHOD='Credit Card', CREDIT_CARD='Visa|4242', ORDER_NUMBER='J1', PLAN_NAME='Conductor "
+            "15%', CUSTOMER_TOKEN='a11ce000000000000000000000000001', "
+            "CARD_TOKEN='c0ffee00000000000000000000000001'");
+    }
     // The passenger pays for it.
     static void wait_in_vain(Phone& dario) {
         dario.sign_in("dario@demo.test");
@@ -112,12 +119,8 @@ TEST_F(SeveralTrips, LeaveADriverToHisJobWhateverHeLooksAt) {
 TEST_F(SeveralTrips, LeadADriverToTheRatingOfTheOneThatWasPaid) {
     ask("job", 1, "Calle Laurel 291");
     accept("job", "DRIVER_ID=2, VEHICLE_ID=1");
-    world.run("UPDATE Settings SET PAYMENTS_DEMO='F'");
-    set("job",
-        "PAYMENT_METHOD='Credit Card', CREDIT_CARD='Visa|4242', ORDER_NUMBER='J1', PLAN_NAME='Conductor "
-        "15%', "
-        "CUSTOMER_TOKEN='a11ce000000000000000000000000001', CARD_TOKEN='c0ffee00000000000000000000000001', "
-        "TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T', TRIP_ENDED_BY_DRIVER='T'");
+    pay_by_card("job");
+    set("job", "TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T', TRIP_ENDED_BY_DRIVER='T'");
     ask("own", 2, "Avenida 30 Norte 12");
     accept("own");
     Phone dario(world);
@@ -144,6 +147,46 @@ TEST_F(SeveralTrips, LeadADriverToTheRatingOfTheOneThatWasPaid) {
     dario.wait_for_screen(screens::rating);
     EXPECT_TRUE(dario.sees("Calle Laurel 291"));
     EXPECT_FALSE(dario.sees("Avenida 30 Norte 12"));
+}
+
+TEST_F(SeveralTrips, TellADriverOfARefusedCardOnceHeIsBack) {
+    ask("job", 1, "Calle Laurel 291");
+    accept("job", "DRIVER_ID=2, VEHICLE_ID=1");
+    pay_by_card("job");
+    set("job", "TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
+    world.run("UPDATE Gateway_Customers SET BLOCKED='T'");
+    ask("own", 2, "Avenida 30 Norte 12");
+    accept("own");
+    Phone dario(world);
+    dario.hold_answers("/Process_Card_Payment");
+    dario.sign_in("dario@demo.test");
+    dario.open_screen(screens::driver_console);
+    dario.wait_for_screen(screens::trip);
+    comes("own");
+    dario.wait_for(arrived);
+    dario.touch(arrived);
+    dario.wait_for_screen(screens::driver_coming);
+    dario.let_answers();
+    dario.pass(3);
+    EXPECT_FALSE(dario.sees("Switch to Wallet")) << "this is his own ride";
+    dario.open_screen(screens::driver_console);
+    dario.wait_for("Switch to Wallet");
+
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID, PAID) SELECT 'WALLET', "
+        "'Wallet Admin Debit', 1, WALLET_BALANCE, 'T' FROM Wallets WHERE USER_ID=1");
+    dario.hold_answers("PAYMENT_METHOD=");
+    dario.touch("Switch to Wallet");
+    dario.pass(2);
+    EXPECT_FALSE(dario.sees("Switch to Cash")) << "once";
+    dario.touch("Home");
+    dario.touch("Ride");
+    dario.touch("Avenida 30 Norte 12");
+    dario.wait_for_screen(screens::driver_coming);
+    dario.let_answers();
+    dario.pass(2);
+    dario.open_screen(screens::driver_console);
+    dario.wait_for("Switch to Cash");
 }
 
 TEST_F(SeveralTrips, LeadNobodyAwayFromASearch) {
