@@ -189,6 +189,33 @@ TEST_F(SeveralTrips, TellADriverOfARefusedCardOnceHeIsBack) {
     dario.wait_for("Switch to Cash");
 }
 
+TEST_F(SeveralTrips, KeepTheProofOfADeliveryWhileItsDriverLooksAtAnother) {
+    ask("job", 1, "Calle Laurel 291");
+    accept("job", "DRIVER_ID=2, VEHICLE_ID=1");
+    set("job", "DELIVERY='T', TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
+    ask("own", 2, "Avenida 30 Norte 12");
+    accept("own");
+    Phone dario(world, {.location = "20.6455,-87.0795"});
+    dario.sign_in("dario@demo.test");
+    dario.open_screen(screens::driver_console);
+    dario.wait_for("End Trip");
+    dario.touch("End Trip");
+    dario.type("textfield_inputbox000_text", "678901");
+    dario.touch("OK");
+    dario.touch("Add Description");
+    dario.type("textfield_inputbox000_text", "Given to a neighbour");
+    dario.touch("Continue");
+    dario.key("back");
+    set("own", "TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
+    dario.wait_for("Your trip has begun.");
+    dario.touch("Your trip has begun.");
+    dario.wait_for("Hugo Rey");
+    dario.open_screen(screens::driver_console);
+    dario.wait_for("End Trip");
+    dario.touch("End Trip");
+    EXPECT_TRUE(dario.sees("Given to a neighbour"));
+}
+
 TEST_F(SeveralTrips, LeadNobodyAwayFromASearch) {
     ask("first", 1, "Calle Laurel 291");
     accept("first");

@@ -16,10 +16,13 @@ namespace app::trip_screen {
 
 // The photo, the description and the code stay until the server knows of the end: the driver gives them once.
 static std::string _Delivery_Completed_Photo_Id, _Delivery_Completed_Description;
-static const OfUser delivery_of_user{_Delivery_Completed_Photo_Id, _Delivery_Completed_Description};
+static double proven = 0;  // the trip that they belong to
+static const OfUser delivery_of_user{_Delivery_Completed_Photo_Id, _Delivery_Completed_Description, proven};
 static bool has_code = false;
 
+// Not when the driver has only looked at another one, such as his own ride.
 void begin_end() {
+    if (!trip.is_mine_to_drive() || std::exchange(proven, trip.id) == trip.id) return;
     _Delivery_Completed_Photo_Id = _Delivery_Completed_Description = "";
     has_code = false;
 }
