@@ -263,6 +263,22 @@ TEST_F(Request, GoesOutOnceHoweverManyAnswersGetLost) {
     EXPECT_EQ(told(), "1");
 }
 
+// News of something else may have led her away before the answer came.
+TEST_F(Request, TellsOfItsDriverWhoHasLeftBeforeItsAnswer) {
+    world.run("DELETE FROM Orders");
+    confirm("Ride");
+    accept_contract();
+    ana->hold_answers(request);
+    ana->touch("Confirm");
+    ana->open_screen(screens::wallet);
+    ana->let_answers();
+    ana->wait_until([&] { return sent("COUNT(*)") == "1"; }, "the request");
+    world.run(
+        "UPDATE Orders SET ORDER_TYPE='Ride in Progress', DRIVER_ID=7, VEHICLE_ID=4 WHERE ID=(SELECT ID" +
+        pending + ")");
+    ana->wait_for_screen(screens::driver_coming);
+}
+
 TEST_F(Request, IsOnOfferToNobodyOnceThePassengerHasGivenItUp) {
     confirm("Ride");
     accept_contract();

@@ -31,6 +31,13 @@ class SeveralTrips : public testing::Test {
         set(code, "ORDER_TYPE='Ride in Progress', " + driven_by);
     }
     void comes(const std::string& code) { set(code, "DRIVER_WAITS_UNTIL=datetime(UTC(),'10 minutes')"); }
+    void pay_by_card(const std::string& code) {
+        world.run("UPDATE Settings SET PAYMENTS_DEMO='F'");
+        set(code,
+            "PAYMENT_METHOD='Credit Card', CREDIT_CARD='Visa|4242', ORDER_NUMBER='J1', PLAN_NAME='Conductor "
+            "15%', CUSTOMER_TOKEN='a11ce000000000000000000000000001', "
+            "CARD_TOKEN='c0ffee00000000000000000000000001'");
+    }
     // The passenger pays for it.
     static void wait_in_vain(Phone& dario) {
         dario.sign_in("dario@demo.test");
@@ -106,6 +113,107 @@ TEST_F(SeveralTrips, LeaveADriverToHisJobWhateverHeLooksAt) {
     dario.wait_for("The Order has been cancelled by the passenger");
     EXPECT_EQ(dario.screen(), screens::driver_coming) << "his own ride goes on";
     EXPECT_TRUE(dario.sees(arrived));
+}
+
+// A card takes its time. Meanwhile he looks at what somebody brings him.
+TEST_F(SeveralTrips, LeadADriverToTheRatingOfTheOneThatWasPaid) {
+    ask("job", 1, "Calle Laurel 291");
+    accept("job", "DRIVER_ID=2, VEHICLE_ID=1");
+    pay_by_card("job");
+    set("job", "TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T', TRIP_ENDED_BY_DRIVER='T'");
+    ask("own", 2, "Avenida 30 Norte 12");
+    accept("own");
+    Phone dario(world);
+    dario.sign_in("dario@demo.test");
+    dario.open_screen(screens::driver_console);
+    dario.wait_for_screen(screens::charge);
+    const auto look_at_own_ride_while_it_is_charged = [&](const std::string& news) {
+        dario.wait_for(news);
+        dario.hold_answers("/Process_Card_Payment");
+        dario.touch("Charge this Trip");
+        dario.touch(news);
+        dario.wait_until([&] { return dario.screen() != screens::charge; }, "his own ride");
+        dario.let_answers();
+    };
+    world.run("UPDATE Gateway_Customers SET BLOCKED='T'");
+    comes("own");
+    look_at_own_ride_while_it_is_charged(arrived);
+    dario.wait_for_screen(screens::charge);
+    EXPECT_TRUE(dario.sees("Calle Laurel 291"));
+
+    world.run("UPDATE Gateway_Customers SET BLOCKED='F'");
+    set("own", "TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
+    look_at_own_ride_while_it_is_charged("Your trip has begun.");
+    dario.wait_for_screen(screens::rating);
+    EXPECT_TRUE(dario.sees("Calle Laurel 291"));
+    EXPECT_FALSE(dario.sees("Avenida 30 Norte 12"));
+}
+
+TEST_F(SeveralTrips, TellADriverOfARefusedCardOnceHeIsBack) {
+    ask("job", 1, "Calle Laurel 291");
+    accept("job", "DRIVER_ID=2, VEHICLE_ID=1");
+    pay_by_card("job");
+    set("job", "TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
+    world.run("UPDATE Gateway_Customers SET BLOCKED='T'");
+    ask("own", 2, "Avenida 30 Norte 12");
+    accept("own");
+    Phone dario(world);
+    dario.hold_answers("/Process_Card_Payment");
+    dario.sign_in("dario@demo.test");
+    dario.open_screen(screens::driver_console);
+    dario.wait_for_screen(screens::trip);
+    comes("own");
+    dario.wait_for(arrived);
+    dario.touch(arrived);
+    dario.wait_for_screen(screens::driver_coming);
+    dario.let_answers();
+    dario.pass(3);
+    EXPECT_FALSE(dario.sees("Switch to Wallet")) << "this is his own ride";
+    dario.open_screen(screens::driver_console);
+    dario.wait_for("Switch to Wallet");
+
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID, PAID) SELECT 'WALLET', "
+        "'Wallet Admin Debit', 1, WALLET_BALANCE, 'T' FROM Wallets WHERE USER_ID=1");
+    dario.hold_answers("PAYMENT_METHOD=");
+    dario.touch("Switch to Wallet");
+    dario.pass(2);
+    EXPECT_FALSE(dario.sees("Switch to Cash")) << "once";
+    dario.touch("Home");
+    dario.touch("Ride");
+    dario.touch("Avenida 30 Norte 12");
+    dario.wait_for_screen(screens::driver_coming);
+    dario.let_answers();
+    dario.pass(2);
+    dario.open_screen(screens::driver_console);
+    dario.wait_for("Switch to Cash");
+}
+
+TEST_F(SeveralTrips, KeepTheProofOfADeliveryWhileItsDriverLooksAtAnother) {
+    ask("job", 1, "Calle Laurel 291");
+    accept("job", "DRIVER_ID=2, VEHICLE_ID=1");
+    set("job", "DELIVERY='T', TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
+    ask("own", 2, "Avenida 30 Norte 12");
+    accept("own");
+    Phone dario(world, {.location = "20.6455,-87.0795"});
+    dario.sign_in("dario@demo.test");
+    dario.open_screen(screens::driver_console);
+    dario.wait_for("End Trip");
+    dario.touch("End Trip");
+    dario.type("textfield_inputbox000_text", "678901");
+    dario.touch("OK");
+    dario.touch("Add Description");
+    dario.type("textfield_inputbox000_text", "Given to a neighbour");
+    dario.touch("Continue");
+    dario.key("back");
+    set("own", "TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
+    dario.wait_for("Your trip has begun.");
+    dario.touch("Your trip has begun.");
+    dario.wait_for("Hugo Rey");
+    dario.open_screen(screens::driver_console);
+    dario.wait_for("End Trip");
+    dario.touch("End Trip");
+    EXPECT_TRUE(dario.sees("Given to a neighbour"));
 }
 
 TEST_F(SeveralTrips, LeadNobodyAwayFromASearch) {

@@ -309,6 +309,7 @@ TEST_F(PaidByCard, IsChargedOnceAtTheStart) {
 
     dario->stand_at(20.6455, -87.0795);
     dario->wait_for("End Trip");
+    dario->lose_answers(end);
     dario->touch("End Trip");
     dario->wait_for_screen(screens::charge);
     dario->touch("Charge this Trip");

@@ -123,6 +123,13 @@ TEST_F(Waiting, AsksTheUserAfterTenFailures) {
     EXPECT_FALSE(ana.sees("Network Error"));
     ana.lose_requests("Verify_Driver_Ready", 10);
     ana.wait_for("Network Error");
+    ana.key("back");
+    ana.pass(3);
+    EXPECT_EQ(requests(), "1") << "he has not answered";
+    EXPECT_EQ(ana.screen(), screens::find_driver);
+
+    ana.lose_requests("Verify_Driver_Ready", 10);
+    ana.wait_for("Network Error");
     a_driver_accepts();
     ana.touch("Try again");
     ana.wait_for_screen(screens::driver_coming);

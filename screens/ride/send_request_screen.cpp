@@ -6,6 +6,7 @@
 #include "screens/maps/kept_places.h"
 #include "screens/maps/place_maps.h"
 #include "screens/ride/ride.h"
+#include "screens/ride/trips.h"
 #include "send_request_screen.sql.h"
 
 namespace app::send_request_screen {
@@ -131,7 +132,10 @@ static void tell_refusal(const std::string& why) {
     _Msgbox(_Word("Your ride has not been requested."), why, choose_method);
 }
 
+// News of something else may have led the passenger away, and `ride` may be another one by now. But a driver
+// may be on his way to her: she hears of him.
 static void Pending_Transaction_Failed() {
+    if (visit_is_over()) return look_at_trips();
     wait_for_server(false);
     if (const std::string why = reason_to_read(Resp_Pending_Transaction); !why.empty())
         return tell_refusal(why);
@@ -139,7 +143,7 @@ static void Pending_Transaction_Failed() {
 }
 
 static void Pending_Transaction_Created() {
-    if (visit_is_over()) return;  // it waits among the active rides; `ride` may be another one by now
+    if (visit_is_over()) return look_at_trips();
     wait_for_server(false);
     unanswered.clear();
     if (!Resp_Pending_Transaction.found()) return tell_refusal(_Word("Please try again."));

@@ -135,12 +135,12 @@ static void show_dues() {
 
 // ---- the charge
 
-static void go_on() {
+static void go_on(const Trip& paid) {
     wait_for_charge(false);
-    const auto rate_trip = [ended = Rated{trip.id, trip.origin.address, trip.destination.address}] {
+    const auto rate_trip = [ended = Rated{paid.id, paid.origin.address, paid.destination.address}] {
         rate(ended);
     };
-    lead_on({.about = trip.code,
+    lead_on({.about = paid.code,
              .text = _Word("The payment has been completed successfully.") + "\n" + _Word("Rate this Trip"),
              .lead = rate_trip});
 }
@@ -176,18 +176,26 @@ static void change_method(const std::string& method) {
     change_payment(method, changed, [method] { tell_no_answer([method] { change_method(method); }); });
 }
 
+// He has gone to see what somebody brings him.
+static void lead_back_to(const Trip& unpaid) {
+    const auto open = [unpaid] { open_trip(unpaid); };
+    lead_on({.about = unpaid.code, .text = _Word("Charge this Trip"), .lead = open});
+}
+
 // The trip's own screen may have begun the charge, before its end.
-static void Ride_Payment_Completed(CardPayment how) {
+static void Ride_Payment_Completed(const Trip& charged, CardPayment how) {
     whatever_shows([&] {
-        if (how == CardPayment::unanswered) return tell_no_answer(charge);
-        how == CardPayment::approved ? go_on() : change_method("Wallet");
+        if (how == CardPayment::approved) return go_on(charged);
+        if (trip.id != charged.id) return lead_back_to(charged);
+        how == CardPayment::unanswered ? tell_no_answer(charge) : change_method("Wallet");
     });
 }
 
 // This takes a while where answers are lost: the driver must not take cash for what the card pays.
 static void charge_passengers_card() {
     show_note(_Word("The card is being charged. This goes on by itself, and only once."));
-    _Pay_Credit_Card_Order(trip.id, Ride_Payment_Completed);
+    _Pay_Credit_Card_Order(trip.id,
+                           [charged = trip](CardPayment how) { Ride_Payment_Completed(charged, how); });
 }
 
 // The phone may still owe the server the fare with its bonus, if it was offline since the acceptance.
@@ -204,7 +212,8 @@ static void TripData_Paid_Response_Completed() {
     const Row answer = Resp_TripData_Paid_Response.DB_REC;
     if (!answer.exists()) return _Goto(screens::driver_console);  // the staff has taken it away
     take_trip(answer);
-    if (trip.is_paid) return go_on();
+    if (trip.id != answer["ID"].number()) return;  // he looks at another one by now
+    if (trip.is_paid) return go_on(trip);
     if (answer["PLAN_NAME"].empty()) return wait_for_fare();
     if (trip.payment == "Credit Card") return charge_passengers_card();
     wait_for_charge(false);
@@ -223,11 +232,11 @@ static void charge() {
 // takes its fee out of what the passenger has before him.
 static void show_news() {
     if (_a != screens::charge || waits_for_server()) return;
-    if (trip.is_mine_to_drive() && trip.is_paid && !was_paid && !msgbox_is_open()) return go_on();
+    if (trip.is_mine_to_drive() && trip.is_paid && !was_paid && !msgbox_is_open()) return go_on(trip);
     if (trip.cost() != shown_cost || trip.method != shown_method) show_receipt();
 }
 
-static void button_charge_trip_onRelease() { trip.is_mine_to_drive() ? charge() : go_on(); }
+static void button_charge_trip_onRelease() { trip.is_mine_to_drive() ? charge() : go_on(trip); }
 
 // ---- the screen
 

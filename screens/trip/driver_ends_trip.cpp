@@ -16,10 +16,13 @@ namespace app::trip_screen {
 
 // The photo, the description and the code stay until the server knows of the end: the driver gives them once.
 static std::string _Delivery_Completed_Photo_Id, _Delivery_Completed_Description;
-static const OfUser delivery_of_user{_Delivery_Completed_Photo_Id, _Delivery_Completed_Description};
+static double proven = 0;  // the trip that they belong to
+static const OfUser delivery_of_user{_Delivery_Completed_Photo_Id, _Delivery_Completed_Description, proven};
 static bool has_code = false;
 
+// Not when the driver has only looked at another one, such as his own ride.
 void begin_end() {
+    if (!trip.is_mine_to_drive() || std::exchange(proven, trip.id) == trip.id) return;
     _Delivery_Completed_Photo_Id = _Delivery_Completed_Description = "";
     has_code = false;
 }
@@ -49,14 +52,16 @@ void show_ending() {
     show_trip_status(_Word("Wait"), _Word("We can't reach our server right now."));
 }
 
-// Its driver goes on to the charge from whatever screen he has gone to, unless he is writing there.
+// Its driver goes on to the charge from whatever screen he has gone to, unless he is writing there. One that
+// was paid before is over with its end, and may be no job any more when the answer comes.
 static void TripData_Ended_Completed(const DueNews& news) {
     if (!news.is_done()) return;
-    if (ending == news["id"].number()) ending = 0;
+    const bool was_ending = ending == news["id"].number();
+    if (was_ending) ending = 0;
     if (!news.response.found()) return look_at_trips();
     const Trip answer = trip_of(news.response.DB_REC);
-    const bool is_in_hand = job.id == answer.id;
-    take_trip(news.response.DB_REC);  // one that was paid before is over now
+    const bool is_in_hand = job.id == answer.id || (was_ending && answer.is_ended && !drives());
+    take_trip(news.response.DB_REC);
     if (answer.is_ended) tell_by_message(answer);
     if (!is_in_hand) return;
     if (!answer.is_ended) return _Msgbox("", _Word("This trip can't be ended any more."));

@@ -22,12 +22,14 @@ static bool is_due() {
 }
 
 static void tell_approval() {
+    if (trip.id != charged_trip) return;
     trip.is_paid = true;
     _Flying_Box(_Word("Transaction Approved ! You can start your trip."));
 }
 
+// The driver may be looking at another trip, such as one that he has asked for: then he is asked once he is
+// back.
 static void _Verify_if_Credit_Card_Processed(CardPayment how) {
-    if (trip.id != charged_trip) return;
     if (how == CardPayment::approved) return tell_approval();
     if (how == CardPayment::unanswered) return void(charged_trip = 0);  // asks again
     question = _Word(
@@ -38,6 +40,7 @@ static void _Verify_if_Credit_Card_Processed(CardPayment how) {
 // ---- the ways on
 
 static void tell_change(const std::string& method) {
+    question = "";
     if (trip.is_paid) return tell_approval();
     if (trip.payment == method) return _Msgbox("", news_of_method(method));
     question = _Word(
@@ -51,17 +54,18 @@ static void cancel_for_card() {
     cancel_trip(trip, {.reason = "Credit Card not approved"});
 }
 
+// The question stays until the trip tells how it is paid: it comes back after an error, or where the driver
+// has looked at another trip meanwhile.
 static void Get_Response_About_Payment_Change(const std::string& method) {
-    const auto ask_again = [asked = std::exchange(question, "")] {
-        wait_for_server(false);
-        question = asked;
-        network_error();  // the question comes back once this has been read
-    };
-    wait_for_server(true);
     const auto changed = [method] {
         wait_for_server(false);
         tell_change(method);
     };
+    const auto ask_again = [] {
+        wait_for_server(false);
+        network_error();
+    };
+    wait_for_server(true);
     change_payment(method, changed, ask_again);
 }
 
@@ -87,7 +91,7 @@ static void charge() {
 void settle_card() {
     if (!is_due()) return;
     if (charged_trip != trip.id) return charge();
-    if (!question.empty() && !msgbox_is_open()) ask_passengers();
+    if (!question.empty() && !msgbox_is_open() && !waits_for_server()) ask_passengers();
 }
 
 }  // namespace app::trip_screen
