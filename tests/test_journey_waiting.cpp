@@ -123,6 +123,10 @@ TEST_F(Waiting, AsksTheUserAfterTenFailures) {
     EXPECT_FALSE(ana.sees("Network Error"));
     ana.lose_requests("Verify_Driver_Ready", 10);
     ana.wait_for("Network Error");
+    ana.key("back");  // which gives up no request
+    ana.lose_requests("Verify_Driver_Ready", 10);
+    ana.wait_for("Network Error");
+    EXPECT_EQ(requests(), "1");
     a_driver_accepts();
     ana.touch("Try again");
     ana.wait_for_screen(screens::driver_coming);

@@ -223,7 +223,8 @@ void network_error(std::function<void()> again, const NetworkError& error) {
                .yes = _Word("Try again"),
                .on_yes = std::move(again),
                .no = error.can_wait ? _Word(error.cancel) : "",
-               .on_no = error.on_cancel});
+               .on_no = error.on_cancel,
+               .on_left = error.on_left});
 }
 
 std::string phone_is_full() { return _Word("Your phone is full. Please make room on it and try again."); }

@@ -63,6 +63,7 @@ struct NetworkError {
     bool can_wait = true;                  // there is "Cancel", too; false where nothing can go on without it
     std::function<void()> on_cancel = {};  // what he does instead
     std::string cancel = "Cancel";
+    std::function<void()> on_left = {};  // for the back key, where that must not do the same
 };
 // The message for a request that could not reach the server; `again` repeats it. Without `again` it has "OK".
 void network_error(std::function<void()> again = {}, const NetworkError& = {});
