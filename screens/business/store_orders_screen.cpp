@@ -251,9 +251,10 @@ static void Set_Order_As_Paid() {
 static bool owes_too_much() { return _Val(order["DEBT"]) > 0; }
 
 // A store whose owner owes too much rests. What he owes is asked anew each time, so that a top-up counts at
-// once; so is how the order stands.
+// once; so is how the order stands. Its owner may have gone on to another order when the answer comes.
 static void if_allowed(const std::function<void()>& next) {
-    const auto answered = [next] {
+    const auto answered = [next, asked_for = options] {
+        if (!asked_for.exists()) return;
         wait_for_server(false);
         if (visit_is_over()) return;
         const Row now = Resp_Order_Options.DB_REC;
@@ -266,7 +267,8 @@ static void if_allowed(const std::function<void()>& next) {
     };
     wait_for_server(true);
     _DB_Retrieve_Light(_Server_URL, sql::order, {{"Oid", order["ID"]}, {"UID", UserID}}, Resp_Order_Options,
-                       answered, [next] {
+                       answered, [next, asked_for = options] {
+                           if (!asked_for.exists()) return;
                            wait_for_server(false);
                            network_error([next] { if_allowed(next); });
                        });
