@@ -691,6 +691,37 @@ TEST_F(OwnOrders, AreNeverTakenForTheOneThatShowedBefore) {
     EXPECT_EQ(order("PAID||ORDER_TYPE", "L"), "FeCommerce Sale Pending");
 }
 
+TEST_F(OwnOrders, TellWhatWasNotDoneAlsoToWhoHasGoneOn) {
+    const std::string cash = "UPDATE Orders SET PAID='T'";
+    choose(celia, "Eva Montes");
+    celia.touch("Set as Paid\n(Cash Orders)");
+    celia.wait_for("Yes");
+    world.let_in(Stranger::refusal, cash);
+    celia.hold_answers(cash);
+    celia.touch("Yes");
+    celia.pass(1);
+    celia.open_screen(screens::home);
+    celia.touch("Comida");
+    celia.let_answers();
+    celia.wait_for("Try again");
+    celia.touch("Try again");
+    celia.wait_until([&] { return order("PAID", "demo-order-1") == "T"; }, "the payment");
+    celia.pass(1);
+    EXPECT_EQ(celia.text("label_page_title"), "Comida");
+
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, DRIVER_ID, VEHICLE_ID, ORDER_ID_FOR_BUSINESS) "
+        "SELECT 'TRIP', 'Ride in Progress', 3, 2, 1, ID FROM Orders WHERE ORDER_NUMBER='demo-order-1'");
+    celia.open_screen(screens::store_orders);
+    choose(celia, "Eva Montes");
+    celia.hold_answers(move);
+    celia.touch("Reject Order");
+    celia.pass(1);
+    celia.open_screen(screens::home);
+    celia.let_answers();
+    celia.wait_for("The order is already in work.");
+}
+
 TEST_F(OwnOrders, StandOnPagesOfSeven) {
     world.run(
         "DELETE FROM Orders WHERE ORDER_TYPE='eCommerce Sale Pending';"

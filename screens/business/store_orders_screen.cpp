@@ -197,7 +197,7 @@ struct Change {
     }
 
   private:
-    bool is_shown() const { return !visit_is_over() && order["ID"] == id; }
+    bool is_shown() const { return _a == screens::store_orders && !visit_is_over() && order["ID"] == id; }
     void wait(bool waiting) const {
         if (is_shown()) wait_for_server(waiting);
     }
@@ -206,16 +206,18 @@ struct Change {
         if (Resp_Orders_Status_Update.found()) return on_done(is_shown());
         if (is_shown()) tell_changed();
     }
+    // Who has gone on to something else hears of a change that wasn't made.
     void fail() const {
         wait(false);
-        if (const std::string why = reason_to_read(Resp_Orders_Status_Update); !why.empty())
-            return _Msgbox("", why);
-        if (visit_is_over()) return on_unknown();
+        const std::string why = reason_to_read(Resp_Orders_Status_Update);
         const auto give_up = [change = *this] {
             change.on_unknown();
-            show_list();
+            if (change.is_shown()) show_list();
         };
-        network_error([change = *this] { change.send(); }, {.on_cancel = give_up});
+        whatever_shows([&] {
+            if (!why.empty()) return _Msgbox("", why);
+            network_error([change = *this] { change.send(); }, {.on_cancel = give_up});
+        });
     }
 };
 }  // namespace
