@@ -118,7 +118,8 @@ static void _Set_Driver_For_Business(bool only) {
     Update_Vehicles_State(only, [only](bool is_told) {
         wait_for_server(false);
         if (is_told) return show_only_for_businesses(only);
-        network_error([only] { _Set_Driver_For_Business(only); });
+        // Also where he has gone on to something else: he would wait for jobs that never reach him.
+        whatever_shows([only] { network_error([only] { _Set_Driver_For_Business(only); }); });
     });
 }
 
