@@ -382,6 +382,19 @@ TEST(Checkout, GoesOnWhileTheServerHasNoSettings) {
     ana.wait_until([&] { return !ana.text("label_amount_total").empty(); }, "the charges");
 }
 
+TEST(Checkout, GoesOnWithTheSettingsThatThePhoneHas) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    open_checkout(ana);
+    ana.key("back");
+    ana.lose_requests("FROM Settings");
+    ana.open_screen(screens::checkout);
+    ana.wait_for("Network Error - Loading App Settings");
+    ana.touch("Cancel");
+    wait_for_charges(ana);
+}
+
 TEST(Checkout, LetsGoWithoutConnection) {
     World world;
     Phone ana(world);

@@ -140,6 +140,16 @@ TEST_F(Hub, KeepsWhoseJobsADriverTakes) {
     phone.wait_for(for_all);
     EXPECT_EQ(takes_only_businesses(), "F") << "the server had heard it";
 
+    world.let_in(Stranger::refusal, choice);
+    phone.hold_answers(choice);
+    choose(for_all, "Yes");
+    phone.pass(1);
+    phone.touch("Home");
+    phone.let_answers();
+    phone.wait_for("Try again");
+    phone.touch("Cancel");
+    phone.touch("Business");
+
     phone.hold_answers(choice);
     choose(for_all, "Yes");
     phone.pass(2);

@@ -663,6 +663,65 @@ TEST_F(OwnOrders, ChangeOnlyAsTheyShow) {
     celia.wait_for("There are no orders in this state.");
 }
 
+// Celia has gone on to Lina's order before the server has let her change Eva's.
+TEST_F(OwnOrders, AreNeverTakenForTheOneThatShowedBefore) {
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, DRIVER_ID, BUSINESS_ID, "
+        "PAYMENT_METHOD, AMOUNT_TOTAL_PAID) VALUES ('STORE', 'eCommerce Sale Pending', 'L', 10, 3, 1, "
+        "'Cash', 80)");
+    const std::string question = "s.ID='" + order("ID", "demo-order-1") + "'";
+    const auto touch_and_go_on = [&](const std::string& option, int refusals = 0) {
+        choose(celia, "Eva Montes");
+        world.let_in(Stranger::refusal, question, refusals);
+        celia.hold_answers(question);
+        celia.touch(option);
+        celia.key("back");
+        choose(celia, "Lina Duarte");
+        celia.let_answers();
+        celia.pass(2);
+        EXPECT_FALSE(celia.sees("Yes")) << "which order would that be?";
+        EXPECT_FALSE(celia.sees("Try again"));
+        EXPECT_TRUE(celia.sees("$80"));
+        celia.touch("Close Settings");
+    };
+    touch_and_go_on("Set as Paid\n(Cash Orders)");
+    touch_and_go_on("Accept Order");
+    touch_and_go_on("Accept Order", 1);
+    EXPECT_EQ(order("PAID||ORDER_TYPE", "demo-order-1"), "FeCommerce Sale Pending");
+    EXPECT_EQ(order("PAID||ORDER_TYPE", "L"), "FeCommerce Sale Pending");
+}
+
+TEST_F(OwnOrders, TellWhatWasNotDoneAlsoToWhoHasGoneOn) {
+    const std::string cash = "UPDATE Orders SET PAID='T'";
+    choose(celia, "Eva Montes");
+    celia.touch("Set as Paid\n(Cash Orders)");
+    celia.wait_for("Yes");
+    world.let_in(Stranger::refusal, cash);
+    celia.hold_answers(cash);
+    celia.touch("Yes");
+    celia.pass(1);
+    celia.open_screen(screens::home);
+    celia.touch("Comida");
+    celia.let_answers();
+    celia.wait_for("Try again");
+    celia.touch("Try again");
+    celia.wait_until([&] { return order("PAID", "demo-order-1") == "T"; }, "the payment");
+    celia.pass(1);
+    EXPECT_EQ(celia.text("label_page_title"), "Comida");
+
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, DRIVER_ID, VEHICLE_ID, ORDER_ID_FOR_BUSINESS) "
+        "SELECT 'TRIP', 'Ride in Progress', 3, 2, 1, ID FROM Orders WHERE ORDER_NUMBER='demo-order-1'");
+    celia.open_screen(screens::store_orders);
+    choose(celia, "Eva Montes");
+    celia.hold_answers(move);
+    celia.touch("Reject Order");
+    celia.pass(1);
+    celia.open_screen(screens::home);
+    celia.let_answers();
+    celia.wait_for("The order is already in work.");
+}
+
 TEST_F(OwnOrders, StandOnPagesOfSeven) {
     world.run(
         "DELETE FROM Orders WHERE ORDER_TYPE='eCommerce Sale Pending';"

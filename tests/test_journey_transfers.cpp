@@ -366,11 +366,8 @@ TEST(TransferToUser, EndsWhenItIsLeft) {
     ana.wait_for("Confirm Transfer");
     EXPECT_TRUE(ana.sees("$21 in total. "));
 
-    // The form is empty by now, and there are accounts without an e-mail address.
     ana.open_screen(screens::home);
-    ana.touch("Yes");
-    ana.pass(5);
-    EXPECT_EQ(codes_sent(world), "0") << "to nobody";
+    EXPECT_FALSE(ana.sees("Confirm Transfer")) << "its form is empty by now";
 }
 
 TEST(TransferToBank, PaysAmountAndFeeOutOnce) {

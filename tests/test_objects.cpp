@@ -172,9 +172,8 @@ TEST_F(Objects, TheBackKeyLeavesAQuestionThatHasANo) {
         const char* heard;
         bool stays = false;
     } cases[] = {
-        {{.yes = "Pay", .on_yes = hear("yes"), .on_no = hear("no")}, "no"},
+        {{.yes = "Pay", .on_yes = hear("yes"), .on_no = hear("no")}, ""},
         {{.yes = "Pay", .on_yes = hear("yes"), .on_no = hear("no"), .on_left = hear("left")}, "left"},
-        {{.yes = "Pay", .on_yes = hear("yes")}, ""},
         {{.yes = "Pay", .on_yes = hear("yes"), .no = ""}, "yes"},
         {{.yes = "Cash", .on_yes = hear("yes"), .other = "Wallet", .on_other = hear("other"), .no = ""},
          "",

@@ -122,7 +122,7 @@ TEST_F(Settings, OfAPlaceThatIsLeftOrGivenUpLeadToNothing) {
     Get_App_Settings(20, -87, count);
     settle();
     EXPECT_TRUE(msgbox_is_open());
-    _Close_Msgbox();  // "Cancel"
+    _Close_Msgbox();  // as a change of the screen does
     engine::http_cut_network(false);
     _Goto(screens::home);
     Get_App_Settings();

@@ -99,7 +99,7 @@ struct Message {
     bool asks = false;  // one that only tells something stays true on the next screen
     bool can_be_left = false;
     std::function<void()> on_left = {};
-    int visit = _visit;             // in which it was asked
+    int visit = _visit;  // in which it was asked
     bool outlasts_visits = app::outlasts_visits();
     Object tap = engine::tapped();  // which its answer goes on with
     MessageId id = 0;
@@ -172,13 +172,13 @@ void ask(const std::string& text, Answers answers) {
                      .text = text,
                      .asks = true,
                      .can_be_left = !answers.no.empty() || answers.on_left,
-                     .on_left = answers.on_left ? answers.on_left : answers.on_no};
+                     .on_left = answers.on_left};
     const auto add = [&](const std::string& caption, ButtonRole role, std::function<void()>& then) {
         if (!caption.empty()) question.choices.push_back({caption, role, std::move(then)});
     };
     add(answers.yes, ButtonRole::filled, answers.on_yes);
     add(answers.other, ButtonRole::tinted, answers.on_other);
-    add(answers.no, ButtonRole::plain, answers.on_no);
+    add(answers.no, ButtonRole::plain, answers.on_no ? answers.on_no : answers.on_left);
     add_message(std::move(question));
 }
 

@@ -36,12 +36,13 @@ struct Answers {
     std::function<void()> on_yes = {};
     std::string other = "";  // another way to go on; "": there is none
     std::function<void()> on_other = {};
-    std::string no = _Word("Cancel");  // leaves all as it is; "": one of the others must be chosen
-    std::function<void()> on_no = {};
-    // The back key gives no answer; without this it is a "no", or nothing where there is none.
+    std::string no = _Word("Cancel");  // goes on with nothing; "": one of the others must be chosen
+    std::function<void()> on_no = {};  // where "no" does something, too
+    // Nothing is to be done: after a "no" without `on_no`, and after the back key, which gives no answer.
     std::function<void()> on_left = {};
 };
-// Asks over everything, in the order of messages. It goes with its screen, unless it is asked whatever_shows().
+// Asks over everything, in the order of messages. It goes with its screen, unless it is asked
+// whatever_shows().
 //
 //     ask(_Word("Remove this card?"), {.yes = _Word("Remove"), .on_yes = remove_card});
 void ask(const std::string& text, Answers);
@@ -63,9 +64,9 @@ void leave_choice();  // for who goes on to something else: leaves such a questi
 struct NetworkError {
     std::string title;                     // "": "Network Error"
     bool can_wait = true;                  // there is "Cancel", too; false where nothing can go on without it
-    std::function<void()> on_cancel = {};  // what he does instead
+    std::function<void()> on_left = {};    // as in Answers: he does without it
+    std::function<void()> on_cancel = {};  // what "Cancel" does besides
     std::string cancel = "Cancel";
-    std::function<void()> on_left = {};  // as in Answers: where "Cancel" gives up something
 };
 // The message for a request that could not reach the server; `again` repeats it. Without `again` it has "OK".
 void network_error(std::function<void()> again = {}, const NetworkError& = {});

@@ -58,7 +58,7 @@ void ask_for_contacts(std::function<void(const std::string&)> listener) {
                                                                  .yes = _Word("Yes"),
                                                                  .on_yes = allow,
                                                                  .no = _Word("No"),
-                                                                 .on_no = go_on});
+                                                                 .on_left = go_on});
 }
 
 void fetch_contacts(std::function<void(const Tree&)> listener) {

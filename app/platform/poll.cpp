@@ -57,7 +57,10 @@ void Poll::miss_one() {
     ++missed_;
     if (parts_.on_silence) return missed_ > 1 ? parts_.on_silence() : void();
     if (missed_ < long_silence || told_ || !parts_.tells_silence()) return;
-    network_error([this] { missed_ = told_ = 0; }, parts_.silence);
+    const auto wait_on = [this] { missed_ = told_ = 0; };
+    NetworkError silence = parts_.silence;
+    if (silence.on_cancel) silence.on_left = wait_on;  // the back key gives nothing up
+    network_error(wait_on, silence);
     told_ = latest_message();
 }
 

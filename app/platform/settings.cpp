@@ -263,11 +263,16 @@ int begin_use() {
     return use_now = ++uses;
 }
 
+void go_on(const Load& load) {
+    if (load.completion) load.completion();
+}
+
 void App_Settings_Failed(const Load& load) {
     if (!has_its_turn(load)) return;
     if (visit_is_over()) Settings_Ready = false;  // nobody is told: the next position asks again
     network_error(load.again, {.title = _Word("Network Error - Loading App Settings"),
-                               .can_wait = has_settings_of(load.area)});
+                               .can_wait = has_settings_of(load.area),
+                               .on_left = [load] { go_on(load); }});
 }
 
 void tell_no_settings(const Load& load) {
@@ -276,10 +281,6 @@ void tell_no_settings(const Load& load) {
         {.yes = _Word("Retry Loading App Settings"),
          .on_yes = load.again,
          .no = App_Settings_Ready ? _Word("Cancel") : ""});
-}
-
-void go_on(const Load& load) {
-    if (load.completion) load.completion();
 }
 
 // The staff may be about to replace it: those that the phone has go on. An order needs the ones of its place.

@@ -5,8 +5,8 @@
 #include "app/platform/messaging.h"
 
 // Fares, limits, keys and rules that the server sets for each service area. Each load sets all of them again.
-// What comes with messages (their keys, the mail account, the language of the server's
-// texts) is in messaging.h.
+// What comes with messages (their keys, the mail account, the language of the server's texts) is in
+// messaging.h.
 namespace app {
 
 // Loads the settings of the area that holds the point, without one those of the current position. Where the
@@ -14,8 +14,9 @@ namespace app {
 //
 // To wait for those of a certain place, give a completion. It runs once that place's record has been applied,
 // and this record then holds as long as the screen shows that has asked: loads without a completion wait
-// until it is left, and then those of the current position come back. Leaving the screen, "Cancel" after a
-// lost network, or another load with a completion also ends the wait for it.
+// until it is left, and then those of the current position come back. Leaving the screen or another load with
+// a completion also ends the wait for it; "Cancel" after a lost network goes on with those that the phone has
+// of that place.
 void Get_App_Settings();
 void Get_App_Settings(double lat, double lon, std::function<void()> completion);
 // Whether those of this area hold now; "" is for the general ones.

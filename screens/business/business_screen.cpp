@@ -118,7 +118,8 @@ static void _Set_Driver_For_Business(bool only) {
     Update_Vehicles_State(only, [only](bool is_told) {
         wait_for_server(false);
         if (is_told) return show_only_for_businesses(only);
-        network_error([only] { _Set_Driver_For_Business(only); });
+        // Also where he has gone on to something else: he would wait for jobs that never reach him.
+        whatever_shows([only] { network_error([only] { _Set_Driver_For_Business(only); }); });
     });
 }
 
@@ -126,8 +127,7 @@ static void ask_only_for_businesses() {
     ask(_Word("Drive only for Businesses"), {.yes = _Word("Yes"),
                                              .on_yes = [] { _Set_Driver_For_Business(true); },
                                              .no = _Word("No"),
-                                             .on_no = [] { _Set_Driver_For_Business(false); },
-                                             .on_left = [] {}});
+                                             .on_no = [] { _Set_Driver_For_Business(false); }});
 }
 
 static void track_active_orders() {

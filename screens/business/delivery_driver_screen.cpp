@@ -122,7 +122,7 @@ static void load() {
     _DB_Retrieve_Light(_Server_URL, sql::delivery, {{"Oid", delivered_order}, {"UID", UserID}},
                        Resp_Get_Delivery_Drivers_Details, _Get_Delivery_Drivers_Details, [] {
                            img_wait_for_driver.show(false);
-                           network_error(load, {.on_cancel = img_back_to_order_ended_touch});
+                           network_error(load, {.on_left = img_back_to_order_ended_touch});
                        });
 }
 

@@ -44,7 +44,7 @@ static void offer_to_try_again(const Row& store, bool is_open) {
     whatever_shows([&] {
         wait_for_update(false);
         network_error([=] { set_state(store, is_open); },
-                      {.title = store["BUSINESS_NAME"], .on_cancel = show_state});
+                      {.title = store["BUSINESS_NAME"], .on_left = show_state});
     });
 }
 

@@ -197,7 +197,7 @@ struct Change {
     }
 
   private:
-    bool is_shown() const { return !visit_is_over() && order["ID"] == id; }
+    bool is_shown() const { return _a == screens::store_orders && !visit_is_over() && order["ID"] == id; }
     void wait(bool waiting) const {
         if (is_shown()) wait_for_server(waiting);
     }
@@ -206,16 +206,18 @@ struct Change {
         if (Resp_Orders_Status_Update.found()) return on_done(is_shown());
         if (is_shown()) tell_changed();
     }
+    // Who has gone on to something else hears of a change that wasn't made.
     void fail() const {
         wait(false);
-        if (const std::string why = reason_to_read(Resp_Orders_Status_Update); !why.empty())
-            return _Msgbox("", why);
-        if (visit_is_over()) return on_unknown();
+        const std::string why = reason_to_read(Resp_Orders_Status_Update);
         const auto give_up = [change = *this] {
             change.on_unknown();
-            show_list();
+            if (change.is_shown()) show_list();
         };
-        network_error([change = *this] { change.send(); }, {.on_cancel = give_up});
+        whatever_shows([&] {
+            if (!why.empty()) return _Msgbox("", why);
+            network_error([change = *this] { change.send(); }, {.on_left = give_up});
+        });
     }
 };
 }  // namespace
@@ -251,9 +253,10 @@ static void Set_Order_As_Paid() {
 static bool owes_too_much() { return _Val(order["DEBT"]) > 0; }
 
 // A store whose owner owes too much rests. What he owes is asked anew each time, so that a top-up counts at
-// once; so is how the order stands.
+// once; so is how the order stands. Its owner may have gone on to another order when the answer comes.
 static void if_allowed(const std::function<void()>& next) {
-    const auto answered = [next] {
+    const auto answered = [next, asked_for = options] {
+        if (!asked_for.exists()) return;
         wait_for_server(false);
         if (visit_is_over()) return;
         const Row now = Resp_Order_Options.DB_REC;
@@ -266,7 +269,8 @@ static void if_allowed(const std::function<void()>& next) {
     };
     wait_for_server(true);
     _DB_Retrieve_Light(_Server_URL, sql::order, {{"Oid", order["ID"]}, {"UID", UserID}}, Resp_Order_Options,
-                       answered, [next] {
+                       answered, [next, asked_for = options] {
+                           if (!asked_for.exists()) return;
                            wait_for_server(false);
                            network_error([next] { if_allowed(next); });
                        });

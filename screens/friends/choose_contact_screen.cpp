@@ -89,7 +89,7 @@ static void Populate_Picker_Em_List() {
 static void load_contacts() {
     _DB_Retrieve_Light(_Server_URL, sql::contacts, {{"usr", UserID}, {"mode", Contact::mode()}}, EmContacts,
                        Populate_Picker_Em_List,
-                       [] { network_error(load_contacts, {.on_cancel = button_cancel_share_onRelease}); });
+                       [] { network_error(load_contacts, {.on_left = button_cancel_share_onRelease}); });
 }
 
 // ---- the screen

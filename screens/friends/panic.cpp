@@ -467,8 +467,7 @@ void ask_about_old_alert() {
             {.yes = _Word("Yes"),
              .on_yes = [] { raise(old_alert.raised_at); },
              .no = _Word("No"),
-             .on_no = forget,
-             .on_left = [] {}});  // it is asked again at the next start
+             .on_no = forget});  // without an answer it is asked again at the next start
     });
 }
 

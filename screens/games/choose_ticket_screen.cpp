@@ -131,7 +131,7 @@ static void _Get_Selling_Ticket_Confirmation() {
 static void confirm_customer() {
     ask(_Word("You are buying a ticket for your customer: {name}. Do you want to proceed ?",
               {{"name", _Customer_Buying_a_ticket_Full_Name}}),
-        {.yes = _Word("Proceed"), .on_no = _Get_Selling_Ticket_Confirmation, .on_left = [] {}});
+        {.yes = _Word("Proceed"), .on_no = _Get_Selling_Ticket_Confirmation});
 }
 
 // ---- the screen

@@ -51,7 +51,7 @@ static void load();
 
 static void Get_Item_Confirmation() {
     const Response& answer = Resp_Get_Item_Confirmation;
-    if (answer.failed()) return network_error(load, {.on_cancel = leave});
+    if (answer.failed()) return network_error(load, {.on_left = leave});
     if (answer.none()) return _Msgbox("", _Word("This item is not available any more."), leave);
     business = answer["BUSINESS_ID"];
     likes_item = answer.is("LIKED");

@@ -26,8 +26,9 @@ static void leave() {
 static void fail(const std::string& title, const std::string& text) {
     _Maps_Downloading = false;
     _Text(label_wait_to_unzip, _Word("The maps were not installed."));
-    whatever_shows(
-        [&] { ask(text, {.title = title, .yes = _Word("Try again"), .on_yes = try_again, .on_no = leave}); });
+    whatever_shows([&] {
+        ask(text, {.title = title, .yes = _Word("Try again"), .on_yes = try_again, .on_left = leave});
+    });
 }
 
 static void deleting_temp() {

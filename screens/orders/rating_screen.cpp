@@ -85,14 +85,14 @@ static void send();
 
 static void tell_refusal() {
     ask(_Word("Your rating could not be stored."),
-        {.yes = _Word("Try again"), .on_yes = send, .on_no = leave});
+        {.yes = _Word("Try again"), .on_yes = send, .on_left = leave});
 }
 
 static void TripData_Rating_Passenger_Response_Completed() {
     const Response& answer = Resp_TripData_Rating_Passenger_Response;
     if (answer.found()) return leave();
     if (answer.none() || answer.DB_WARNINGERROR == true) return tell_refusal();
-    network_error(send, {.on_cancel = leave});
+    network_error(send, {.on_left = leave});
 }
 
 static void send() {

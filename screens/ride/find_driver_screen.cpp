@@ -72,10 +72,8 @@ static std::string what_is_asked_for() {
 
 static void timercode_check_trip_status_timer_listener();
 static void delete_request();
-static void go_on_waiting() {}
-static Poll status{
-    {.ask = timercode_check_trip_status_timer_listener,
-     .silence = {.on_cancel = delete_request, .cancel = "Cancel Request", .on_left = go_on_waiting}}};
+static Poll status{{.ask = timercode_check_trip_status_timer_listener,
+                    .silence = {.on_cancel = delete_request, .cancel = "Cancel Request"}}};
 
 static void wait_for_driver() {
     stage = Stage::waiting;

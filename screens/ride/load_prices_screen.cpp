@@ -52,7 +52,7 @@ static void ask_again() {
 static void not_answered(Question question) {
     failed_questions.insert(question);
     if (failed_questions.size() == 1)
-        network_error(ask_again, {.on_cancel = img_back_to_select_target_ended_touch});
+        network_error(ask_again, {.on_left = img_back_to_select_target_ended_touch});
 }
 
 // An answer that comes after the user has left belongs to no ride any more.

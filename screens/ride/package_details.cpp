@@ -22,7 +22,7 @@ const std::string chosen_photo = "$D_Delivery_Temp_Image.jpg", framed_photo = "$
 void send_photo(const PackageQuestion& asked, const std::string& id);
 
 void tell_failure(const PackageQuestion& asked, const std::string& id) {
-    network_error([=] { send_photo(asked, id); }, {.on_cancel = [=] { ask_for_package_details(asked); }});
+    network_error([=] { send_photo(asked, id); }, {.on_left = [=] { ask_for_package_details(asked); }});
     goes_with_step();
 }
 

@@ -139,7 +139,7 @@ static void Pending_Transaction_Failed() {
     wait_for_server(false);
     if (const std::string why = reason_to_read(Resp_Pending_Transaction); !why.empty())
         return tell_refusal(why);
-    network_error(button_7868142_onRelease, {.on_cancel = give_up});
+    network_error(button_7868142_onRelease, {.on_left = give_up});
 }
 
 static void Pending_Transaction_Created() {

@@ -59,7 +59,7 @@ static void look_for_ride(double id, bool is_store_order) {
         [=] { Current_Ride_Received(id, is_store_order); },
         [=] {
             network_error([=] { look_for_ride(id, is_store_order); },
-                          {.on_cancel = img_return_to_main_screen_ended_touch});
+                          {.on_left = img_return_to_main_screen_ended_touch});
         });
 }
 

@@ -166,7 +166,7 @@ static void ask_seller(std::function<void(const Seller&)> then, const std::funct
     const auto failed = [again] {
         if (visit_is_over()) return;
         wait_for_order(false);
-        network_error(again, {.on_cancel = leave_unknown_charges});
+        network_error(again, {.on_left = leave_unknown_charges});
     };
     _DB_Retrieve_Light(_Server_URL, sql::seller, {{"BID", cart_business().id}, {"UID", UserID}},
                        Resp_Get_Delivery_Methods_Available, answered, failed);

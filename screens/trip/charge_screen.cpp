@@ -153,7 +153,7 @@ static void tell_no_answer(const std::function<void()>& again) {
     wait_for_charge(false);
     show_dues();
     button_leave.show(true);
-    network_error(again, {.on_cancel = show_news});
+    network_error(again, {.on_left = show_news});
 }
 
 static void charge();

@@ -75,8 +75,7 @@ static void ask_passengers() {
                    .other = _Word("Switch to Cash"),
                    .on_other = [] { Get_Response_About_Payment_Change("Cash"); },
                    .no = _Word("Cancel Trip"),
-                   .on_no = cancel_for_card,
-                   .on_left = [] {}});  // it is asked again
+                   .on_no = cancel_for_card});  // without an answer it is asked again
     goes_with_step();
 }
 

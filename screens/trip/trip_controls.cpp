@@ -75,7 +75,7 @@ void send(const Note& note) {
         tell_recipient(note);
     };
     upload_recording(recording, sent, [note, recording] {
-        network_error([note] { send(note); }, {.on_cancel = [recording] { _Delete_File(recording); }});
+        network_error([note] { send(note); }, {.on_left = [recording] { _Delete_File(recording); }});
     });
 }
 

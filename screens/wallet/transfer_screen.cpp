@@ -64,7 +64,7 @@ static void ask_to_confirm(const std::string& question, std::function<void()> go
                    .yes = _Word("Yes"),
                    .on_yes = std::move(go_on),
                    .no = _Word("No"),
-                   .on_no = [] { show_busy(false); }});
+                   .on_left = [] { show_busy(false); }});
 }
 
 // The transfer was made or is on its way: the form is free for the next one.
