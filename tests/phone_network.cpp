@@ -170,7 +170,7 @@ Network::~Network() {
 
 void Network::meddle(Stranger stranger, const std::string& text, int times) {
     const std::lock_guard lock(mutex_);
-    meddlings_.push_back({stranger, text, times});
+    if (times > 0) meddlings_.push_back({stranger, text, times});
 }
 
 void Network::leave_alone() {
