@@ -95,6 +95,13 @@ TEST_F(Waiting, ShowsABonusThatTheServerHas) {
     offer("+ 0%");
     ana.wait_until([&] { return !ana.sees("+30%"); }, "the bonus to go");
     EXPECT_EQ(bonus(), "0");
+
+    ana.wait_until([&] { return ana.can_use("button_offer_bonus"); }, "the answer");
+    world.let_in(Stranger::refusal, "SET AMOUNT_BONUS");
+    offer("+ 30%");
+    ana.touch("Try again");
+    ana.wait_for("+30%");
+    EXPECT_EQ(bonus(), "30");
 }
 
 TEST_F(Waiting, OffersNoMoreThanTheWalletHolds) {

@@ -134,6 +134,14 @@ static bool take_bonus(const Response& answer) {
     return true;
 }
 
+static void button_offer_set_bonus_onRelease(double percent);
+
+static void tell_refused_bonus(double percent) {
+    const std::string why = reason_to_read(Resp_SetBonus_Transaction);
+    why.empty() ? network_error([percent] { button_offer_set_bonus_onRelease(percent); }) : _Msgbox("", why);
+    goes_with_step();
+}
+
 // Shows what the server says. Without an answer it asks again, until another request or a driver ends that.
 static void set_bonus(const std::string& request, double percent) {
     if (request != ride.code || stage == Stage::taken) return;
@@ -148,6 +156,7 @@ static void set_bonus(const std::string& request, double percent) {
         if (visit_is_over()) return;
         wait_for_bonus(false);
         show_bonus();
+        if (answer.failed()) return tell_refused_bonus(percent);
         if (!is_known || ride.bonus == percent) return;
         _Msgbox(_Word("Not Enough Balance"),
                 _Word("Your wallet does not hold the cost of the ride with this bonus."));

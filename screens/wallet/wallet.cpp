@@ -115,6 +115,7 @@ std::function<void(CardPayment)> on_charged;  // the latest who has asked
 const OfUser asker_of_user{on_charged};
 
 void TripCharge::end(CardPayment how) const {
+    if (job != job_being_charged) return;  // it was cancelled, and the next one is being charged
     job_being_charged = 0;
     if (UserID == driver && on_charged) std::exchange(on_charged, nullptr)(how);
 }
