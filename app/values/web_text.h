@@ -9,6 +9,9 @@ namespace app {
 std::string _auto_form_web_data(const std::string& text);
 std::string _auto_form_from_web_data(const std::string& text);
 
+// Within receipts, comments and addresses. Records leave it as it is.
+inline const std::string line_end = "~~ENTER~~";
+
 // Repairs letters that were encoded twice or lost one of their two bytes, and reads "a`" and "n~" as "á" and
 // "ñ". Right letters stay.
 std::string _Convert_to_Latino(const std::string& text);

@@ -10,12 +10,12 @@ static Response Records_List_Rejected_Orders_List{"_Records_List_Rejected_Orders
 static ServerList orders;
 
 static void show_receipt(const Row& order) {
-    const std::string enter = "~~ENTER~~", indent = "   ", section = enter + enter + "*****:" + enter;
     const std::string place = order["ADR2"];
-    _Current_Receipt = order["CUSTOMER_NAME"] + enter + indent + order["PASSENGER_PHONE"] + enter +
-                       (place.empty() ? "" : _Word("Target Address:") + enter + indent + place + enter) +
-                       enter + order["RECEIPT_BASE_VERSION"] + section + _Word("Order_ID:") + enter + indent +
-                       indent + order["ID"];
+    _Current_Receipt =
+        order["CUSTOMER_NAME"] + line_end + indent + order["PASSENGER_PHONE"] + line_end +
+        (place.empty() ? "" : _Word("Target Address:") + line_end + indent + place + line_end) + line_end +
+        order["RECEIPT_BASE_VERSION"] + new_section + _Word("Order_ID:") + line_end + indent + indent +
+        order["ID"];
     _Display_Customer_Receipt();
 }
 

@@ -31,22 +31,20 @@ constexpr double line_top = page_top - OrderLine::above, state_top = line_top + 
 
 // ---- the receipt
 
-static const std::string enter = "~~ENTER~~", indent = "   ", section = enter + enter + "*****:" + enter;
-
 // A name has its text, or doesn't show.
 static std::string named(const char* name, const std::string& text) {
-    return text.empty() ? "" : _Word(name) + enter + indent + text + enter;
+    return text.empty() ? "" : _Word(name) + line_end + indent + text + line_end;
 }
 static std::string named_beside(const char* name, const std::string& text) {
-    return text.empty() ? "" : indent + _Word(name) + text + enter;
+    return text.empty() ? "" : indent + _Word(name) + text + line_end;
 }
 
 static std::string own_text() {
-    return order["RECEIPT"] + section + _Word("Order_ID:") + enter + indent + indent + order["OID"];
+    return order["RECEIPT"] + new_section + _Word("Order_ID:") + line_end + indent + indent + order["OID"];
 }
 
 static std::string cost(const char* name, double money) {
-    return _Word(name) + " " + _Currency_Format(money) + enter;
+    return _Word(name) + " " + _Currency_Format(money) + line_end;
 }
 static std::string fee(const char* name, double money) { return _Cents(money) == 0 ? "" : cost(name, money); }
 
@@ -57,7 +55,7 @@ static std::string payer() {
                                               : Ride::Kind::store_delivery};
     job.fare.total = amount("AMOUNT_TOTAL_PAID");
     const std::string who = money_of(job).payer;
-    return who.empty() ? "" : captioned(who, _Word(order["PAYMENT_METHOD"])) + enter;
+    return who.empty() ? "" : captioned(who, _Word(order["PAYMENT_METHOD"])) + line_end;
 }
 
 // Of a cancelled one that isn't free: nobody gets what its driver pays.
@@ -66,7 +64,7 @@ static std::string reason_for_fee() {
     return reason_of({.by_driver = order["ORDER_TYPE"] == cancelled_by_driver,
                       .driver_pays = driver_pays,
                       .to_driver = driver_pays || !order.is("IS_MINE")}) +
-           enter;
+           line_end;
 }
 
 static std::string costs_of_ride() {
@@ -91,8 +89,8 @@ static std::string costs_of_ride() {
 
 static std::string receipt_of_store() {
     const bool is_seller = !order.is("IS_MINE") && order["ORDER_TYPE"] != order_rejected.type;
-    return order["BNAME"] + enter + indent + order["BUSINESS_TYPE"] + "-" + order["BUSINESS_CATEGORY"] +
-           enter + named("Business Address:", order["ADR1"]) +
+    return order["BNAME"] + line_end + indent + order["BUSINESS_TYPE"] + "-" + order["BUSINESS_CATEGORY"] +
+           line_end + named("Business Address:", order["ADR1"]) +
            (is_pickup() ? "" : named("Target Address:", order["ADR2"])) + own_text() +
            (is_seller ? shares_in_receipt({amount("AMOUNT_FOR_PROVIDER"), amount("AMOUNT_FOR_PLATFORM"),
                                            amount("SALE_FEE")})
@@ -103,7 +101,7 @@ static std::string receipt_of_ride() {
     return named("Driver Name:", order["DRIVER_NAME"]) + named("Vehicle:", order["VEHICLE"]) +
            named_beside("Plate Number:", order["PLATE"]) + named_beside("Color:", order["COLOR"]) +
            named("Source Address:", order["ADR1"]) + named("Target Address:", order["ADR2"]) + own_text() +
-           section + costs_of_ride();
+           new_section + costs_of_ride();
 }
 
 static std::string receipt_of_wallet(const std::string& type) {
@@ -118,7 +116,7 @@ static std::string receipt_of_wallet(const std::string& type) {
         return platform_receipt(own_text());
     if (is_one_of(
             {"Wallet Recharge", "Ticket Purchase", "Wallet Debit - Purchase Ticket", "Wallet Gift Card"}))
-        return order["WALLET_DESCRIPTION"] + enter + own_text();
+        return order["WALLET_DESCRIPTION"] + line_end + own_text();
     return "";
 }
 

@@ -65,13 +65,11 @@ static void create_stars() {
 
 // ---- sending
 
-static const std::string enter = "~~ENTER~~";  // a line break, on the server
-
 // One that a phone writes as two bytes is one.
 static std::string review() {
     std::string text = _Get_Text(textbox_review_text);
-    for (const char* line_break : {"\n", "\r"}) text = replace_plain(text, line_break, enter);
-    return replace_plain(text, enter + enter, enter);
+    for (const char* line_break : {"\n", "\r"}) text = replace_plain(text, line_break, line_end);
+    return replace_plain(text, line_end + line_end, line_end);
 }
 
 static void leave() {
@@ -129,7 +127,7 @@ static void form20_Portrait_scene_beforeLoad() {
     Display_Ad_Campaign();
     wait_for_answer(false);
     show_stars(rated.stars, all_stars * (1 - rated.stars / 5));
-    _Text(textbox_review_text, replace_plain(rated.review, enter, "\n"));
+    _Text(textbox_review_text, replace_plain(rated.review, line_end, "\n"));
     show_places(rated.origin, rated.destination);
 }
 

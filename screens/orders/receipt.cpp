@@ -171,7 +171,7 @@ double write_receipt(Object paper, double y, double most) {
     const Object view = engine::make_scroll({paper, 0, y, width, most, 0, 0}, true, false, {width, most});
     register_object(receipt_name, view, screen_in_use());
     Writer writer(view, width);
-    writer.write(_String_to_Table(replace_plain(_Current_Receipt, "\r", "~~ENTER~~"), "~~ENTER~~"));
+    writer.write(_String_to_Table(replace_plain(_Current_Receipt, "\r", line_end), line_end));
     const double height = std::min(most, writer.height());
     view.resize(width, height);
     engine::set_scroll_content(view, {width, writer.height()});
@@ -210,15 +210,14 @@ void show_sheet() {
 }  // namespace
 
 std::string shares_in_receipt(const Shares& shares) {
-    const std::string enter = "~~ENTER~~";
-    return enter + enter + section + enter +
+    return line_end + line_end + section + line_end +
            receipt_of({.others = {{"For the platform:", shares.for_platform},
                                   {"Platform Usage Fee", shares.usage_fee}},
                        .own = {"For your business:", _Money(shares.for_business - shares.usage_fee)}});
 }
 
 std::string platform_receipt(const std::string& text) {
-    const size_t end = std::min(text.find("~~ENTER~~"), text.size());
+    const size_t end = std::min(text.find(line_end), text.size());
     const std::string what = text.substr(0, end), rest = text.substr(end);
     const size_t colon = what.find(": ");
     const std::string caption = what.substr(0, colon);

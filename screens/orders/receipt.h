@@ -3,12 +3,15 @@
 
 #include "app/display/look.h"
 #include "app/values/of_user.h"
+#include "app/values/web_text.h"
 
 namespace app {
 
 // Lines joined by "~~ENTER~~", or by the byte 13 in what comes from a cart. "*****:" opens a section, in
 // which three blanks begin a group's name; another line that ends with ":" names what follows.
 inline std::string _Current_Receipt;
+// For who writes one: before what belongs to a name, and to begin a section.
+inline const std::string indent = "   ", new_section = line_end + line_end + "*****:" + line_end;
 inline const OfUser receipt_of_user{_Current_Receipt};
 
 // The end of a store's own receipt: whose is how much of what the customer pays. The usage fee is taken from

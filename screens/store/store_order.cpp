@@ -10,6 +10,7 @@
 #include "app/values/of_user.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
+#include "app/values/web_text.h"
 #include "screens/maps/kept_places.h"
 #include "screens/store/cart.h"
 #include "screens/wallet/cards.h"
@@ -82,7 +83,7 @@ OrderCharges charges_of(const Seller& seller, double items, double metres, Hando
 static std::string receipt_text(const StoreOrder& order) {
     const OrderCharges& charges = order.charges;
     const auto line = [](const char* name, double amount) {
-        return std::string("~~ENTER~~ ") + name + ": " + amount_in_receipt(amount);
+        return line_end + " " + name + ": " + amount_in_receipt(amount);
     };
     const std::string totals = "\r\r" + line("Delivery", charges.delivery) + line("Tip", charges.tip) +
                                line("User Platform Usage", charges.usage) +

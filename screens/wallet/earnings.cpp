@@ -2,6 +2,7 @@
 
 #include "app/values/dictionary.h"
 #include "app/values/numbers.h"
+#include "app/values/web_text.h"
 
 namespace app {
 
@@ -12,7 +13,7 @@ std::string earning_in_short(double price, double own) {
 }
 
 static std::string line(const char* caption, double amount) {
-    return captioned(_Word(caption), _Currency_Format(amount)) + "~~ENTER~~";
+    return captioned(_Word(caption), _Currency_Format(amount)) + line_end;
 }
 
 std::string receipt_of(const Earning& earning) {
@@ -21,7 +22,7 @@ std::string receipt_of(const Earning& earning) {
         if (_Cents(amount) != 0) text += line(caption, amount);
     text += line(earning.own.first, earning.own.second);
     if (earning.in_cash == 0 && earning.in_wallet == 0) return text;  // it hasn't been paid yet
-    text += "~~ENTER~~*****:~~ENTER~~";
+    text += line_end + "*****:" + line_end;
     if (earning.in_cash != 0) text += line("Cash", earning.in_cash);
     text += line("Wallet", earning.in_wallet);
     if (earning.in_cash != 0) text += line(earning.own.first, earning.in_cash + earning.in_wallet);
