@@ -19,6 +19,8 @@
 //     ana.touch("Horno Azul");
 //     ana.wait_for("Concha de vainilla");
 //     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Favourites WHERE USER_ID=1"), "2");
+//
+// Its screen 990 has a button for services that other screens call, such as "sos" (phone_services.cpp).
 namespace tests {
 
 namespace screens = app::screens;

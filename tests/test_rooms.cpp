@@ -47,7 +47,7 @@ void for_each_line(const std::function<void(const std::string& file, const std::
 
 }  // namespace
 
-TEST(Rooms, UseOnlyWhatLiesBelowThem) {
+TEST(Rules, RoomsUseOnlyWhatLiesBelowThem) {
     const std::regex include(R"re(^#include ["<]([^">]+)[">])re");
     for_each_line([&](const std::string& file, const std::string& line) {
         std::smatch match;
@@ -87,7 +87,7 @@ static std::set<std::string> texts_that_outlive_their_user(const std::string& fi
     return texts;
 }
 
-TEST(Texts, ThatScreensKeepGoWithTheirUser) {
+TEST(Rules, TextsThatScreensKeepGoWithTheirUser) {
     std::set<std::string> files;
     for_each_line([&](const std::string& file, const std::string&) { files.insert(file); });
     for (const std::string& file : files)
@@ -100,7 +100,7 @@ TEST(Texts, ThatScreensKeepGoWithTheirUser) {
               std::set<std::string>{"last_deleted"});
 }
 
-TEST(Files, AreWrittenInOnePlace) {
+TEST(Rules, FilesAreWrittenInOnePlace) {
     const std::regex writer(R"re(ofstream|QSaveFile|QFile::copy|fopen\(|fs::copy|filesystem::copy)re");
     for_each_line([&](const std::string& file, const std::string& line) {
         EXPECT_FALSE(std::regex_search(line, writer))
@@ -110,7 +110,7 @@ TEST(Files, AreWrittenInOnePlace) {
 }
 
 // Another thread that reads it at the same time can crash.
-TEST(Environment, IsWrittenOnlyAtTheStart) {
+TEST(Rules, EnvironmentIsWrittenOnlyAtTheStart) {
     const std::regex writer(R"re(\b(q?putenv|q?unsetenv|setenv)\()re");
     for_each_line([&](const std::string& file, const std::string& line) {
         EXPECT_TRUE(file == "engine/window.cpp" || !std::regex_search(line, writer))
@@ -119,7 +119,7 @@ TEST(Environment, IsWrittenOnlyAtTheStart) {
     });
 }
 
-TEST(Money, IsWrittenByOneFunction) {
+TEST(Rules, MoneyIsWrittenByOneFunction) {
     const std::regex sign_beside_amount(R"re(\$ ?"\)*\s*\+|\+\s*" ?\$)re");
     for_each_line([&](const std::string& file, const std::string& line) {
         const bool is_kept = line.starts_with("std::string amount_in_receipt(");

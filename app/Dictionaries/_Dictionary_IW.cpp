@@ -1041,7 +1041,7 @@ void _Set_Dictionary_IW() {
         {"Rate this Trip", "דירוג הנסיעה"},
         {"You are online", "אתם מחוברים"},
         {"You can go online", "אפשר להתחיל לעבוד"},
-        {"GO [to work]", "התחלה"},
+        {"GO [to work]", "התחל"},
         {"OFF [from work]", "סיום"},
         {"Wait", "רגע"},
         {"Your vehicle is not online any more.", "הרכב שלכם כבר לא מחובר."},

@@ -50,7 +50,9 @@ class ServerList {
     // The same in passing, for a screen's timer: rows that are still right stay under the finger, and nobody
     // is told that there was no answer. False: the last load is still under way, and goes on.
     bool look_for_news();
-    void forget();  // what is loaded next has nothing to do with these rows: they go at once
+    // What is loaded next has nothing to do with these rows, as when something else is searched for, or one of
+    // them was removed: they go at once.
+    void forget();
     void end();     // for a list that goes before its screen does: nothing that was asked has a say any more
 
     // The last question of a load: its answer becomes `record` and fills the list. `add_rows` is for a list

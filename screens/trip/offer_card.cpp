@@ -84,9 +84,9 @@ static void add_payment(double y, const Offer& offer) {
         text("new_ride_notification_" + name, middle, y, width - 12, 20, words, font, look::ink,
              engine::Align::center);
     };
-    add("pay_type_title", y - 18, _Word("Payment"), look::caption);
+    add("pay_type_title", y - 20, _Word("Payment"), look::caption);
     add("pay_type", y, _Word(offer.payment), look::strong);
-    add("payer", y + 18, money_of(offer).payer, look::caption);
+    add("payer", y + 20, money_of(offer).payer, look::caption);
 }
 
 static void add_answers(JobCard& job, const Offer& offer) {

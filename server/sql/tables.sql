@@ -57,7 +57,8 @@ CREATE INDEX Users_Referred_By ON Users (REFERRED_BY, REGISTERED_AT);
 CREATE INDEX Users_Phone ON Users (PHONE_KEY(PHONE));
 CREATE INDEX Users_In_Danger ON Users (PANIC_ACTIVE) WHERE PANIC_ACTIVE = 'T';
 
--- The alerts that phones have raised. Each is raised once, however often and late it arrives: not again after its end.
+-- The alerts that phones have raised. Each is raised once, however often and late it arrives: not again after its end,
+-- so no row ever goes.
 CREATE TABLE Raised_Alerts (
     RID TEXT PRIMARY KEY,
     USER_ID INTEGER NOT NULL DEFAULT 0,
