@@ -290,7 +290,7 @@ TEST(TicketPayment, PutsIntoTheWalletWhatACardPaidForASoldTicket) {
     ana.open_screen("990p");
     ana.touch("buy ticket");
     ana.touch(pay);
-    EXPECT_TRUE(ana.sees("This ticket is already sold. Please choose another number."));
+    ana.wait_for("This ticket is already sold. Please choose another number.");
 }
 
 TEST(TicketPayment, OfASellerIsPaidFromHisWalletOnly) {
