@@ -252,6 +252,40 @@ TEST_F(Objects, NewsLieBesideWhatIsTypedAndLeadOnFromAnyScreen) {
     EXPECT_FALSE(Target("img__news").first());
 }
 
+TEST_F(Objects, WhatAScreenAsksGoesWithItAlsoWhereNewsHaveLedThere) {
+    static int looks = 0;
+    static const Screen asks{{.number = 911,
+                              .create =
+                                  [] {
+                                      entry("first", 60, "First");
+                                      entry("second", 300, "Second");
+                                  },
+                              .before_load =
+                                  [] {
+                                      ask("Try again?", {.yes = "Yes"});
+                                      _Timer_Create(
+                                          1000, [] { ++looks; }, 0);
+                                  }}};
+    whatever_shows([] { _Goto("911p"); });  // a driver has come
+    EXPECT_TRUE(msgbox_is_open());
+    _Goto("901p");
+    EXPECT_FALSE(msgbox_is_open());
+    pass(1000);
+    EXPECT_EQ(looks, 0);
+
+    _Goto("911p");
+    leave_choice();
+    for (const char* field : {"textfield_first", "textfield_second"}) {
+        _Focus_Keyboard(field);
+        engine::type_text("Eva");
+    }
+    tell_news({.about = "trip", .text = "Your trip has ended.", .lead = [] { _Goto("902p"); }});
+    tap("img__news");
+    EXPECT_TRUE(msgbox_is_open()) << "whether to discard what he has typed";
+    _Goto("901p");
+    EXPECT_FALSE(msgbox_is_open());
+}
+
 TEST_F(Objects, LetterPickersTellTheLetter) {
     std::string letter, told;
     _Create_Textfield(true, "search", 240, 300, 400, 52, "");

@@ -38,13 +38,11 @@ auto find_news(const std::string& about) {
 void end_first(bool is_followed) {
     const News read = waiting.front();
     waiting.erase(waiting.begin());
-    whatever_shows([&] {
-        show();
-        if (read.on_read) read.on_read();
-        if (!is_followed || !read.lead) return;
-        leave_choice();
-        leave_form(read.lead);
-    });
+    whatever_shows(show);
+    if (read.on_read) read.on_read();
+    if (!is_followed || !read.lead) return;
+    leave_choice();
+    leave_form(read.lead);
 }
 
 // ---- where it lies
