@@ -222,6 +222,20 @@ TEST_F(Objects, QuestionsThatWaitEndWithWhatTheyAskAbout) {
     EXPECT_EQ(_objItem("button__msgbox_1").text(), "OK") << "what only tells something is still true";
 }
 
+TEST_F(Objects, WhatWasToldIsReadOnTheNextScreenAndLeadsNowhereFromThere) {
+    const auto lead = [] { _Goto("901p"); };
+    _Msgbox("", "No position", lead);
+    _Msgbox("", "Your money has arrived.", lead);
+    _Goto("902p");  // a driver has come
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_TRUE(msgbox_is_open());
+        pass(200);
+        tap("button__msgbox_1");
+        EXPECT_EQ(_a, "902p");
+    }
+    EXPECT_FALSE(msgbox_is_open());
+}
+
 TEST_F(Objects, NewsLieBesideWhatIsTypedAndLeadOnFromAnyScreen) {
     static const Screen form{{.number = 908, .create = [] {
                                   entry("first", 60, "First");
@@ -1158,6 +1172,7 @@ TEST_F(Objects, ScreensInARowAskForDeniedPermissionsOnce) {
     setenv("PHONE_PLATFORM", "android", 1);
     setenv("PHONE_DENIED", "Contacts,Microphone", 1);
     ask_for_denied_permissions();
+    _Goto("902p");
     ask_for_denied_permissions();
     pass(200);
     tap("button__msgbox_1");

@@ -24,8 +24,9 @@ class Hook {
     std::function<void()> run_;
 };
 
-// Tells something, over everything. Its one button closes it, and then `on_read` runs. A message that comes
-// while another shows waits for it; one that only tells what another tells already is left out.
+// Tells something, over everything, also on the next screen. Its one button closes it, and then `on_read`
+// runs, unless the screen has changed. A message that comes while another shows waits for it; one that only
+// tells what another tells already is left out.
 void _Msgbox(const std::string& title, const std::string& text, std::function<void()> on_read = {},
              const std::string& button = _Word("OK"));
 
