@@ -288,7 +288,7 @@ TEST_F(Objects, WhatAScreenAsksGoesWithItAlsoWhereNewsHaveLedThere) {
     EXPECT_EQ(looks, 0);
 
     _Goto("911p");
-    leave_choice();
+    leave_question_of_screen();
     for (const char* field : {"textfield_first", "textfield_second"}) {
         _Focus_Keyboard(field);
         engine::type_text("Eva");
@@ -298,6 +298,21 @@ TEST_F(Objects, WhatAScreenAsksGoesWithItAlsoWhereNewsHaveLedThere) {
     EXPECT_TRUE(msgbox_is_open()) << "whether to discard what he has typed";
     _Goto("901p");
     EXPECT_FALSE(msgbox_is_open());
+}
+
+TEST_F(Objects, NewsTakeNoQuestionAwayThatIsAskedOnAnyScreen) {
+    const auto read_news = [&] {
+        tell_news({.about = "trip", .text = "Your driver has arrived.", .lead = [] { _Goto("902p"); }});
+        tap("img__news");
+        EXPECT_EQ(_a, "902p");
+        _Goto("901p");
+    };
+    ask("Pay?", {.yes = "Yes"});
+    read_news();
+    EXPECT_FALSE(msgbox_is_open());
+    whatever_shows([] { ask("Do you still need help?", {.yes = "Yes"}); });
+    read_news();
+    EXPECT_TRUE(msgbox_is_open());
 }
 
 TEST_F(Objects, LetterPickersTellTheLetter) {

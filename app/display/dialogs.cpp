@@ -215,17 +215,18 @@ bool msgbox_is_open() { return bool(open_message); }
 
 void at_every_message(std::function<void()> work) { steps_at_message().push_back(std::move(work)); }
 
-void leave_choice() {
-    if (!open_message) return;
-    const Message& message = messages.front();
-    if (message.is_choice() && message.can_be_left) close_and(message.on_left);
-}
-
 bool leave_message() {
     if (!open_message) return false;
     const Message& message = messages.front();
-    message.is_choice() ? leave_choice() : close_and(message.choices.front().then);
+    if (!message.is_choice())
+        close_and(message.choices.front().then);
+    else if (message.can_be_left)
+        close_and(message.on_left);
     return true;
+}
+
+void leave_question_of_screen() {
+    if (open_message && messages.front().is_choice() && !messages.front().outlasts_visits) leave_message();
 }
 
 void network_error(std::function<void()> again, const NetworkError& error) {

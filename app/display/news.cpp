@@ -41,7 +41,7 @@ void end_first(bool is_followed) {
     whatever_shows(show);
     if (read.on_read) read.on_read();
     if (!is_followed || !read.lead) return;
-    leave_choice();
+    leave_question_of_screen();
     leave_form(read.lead);
 }
 
