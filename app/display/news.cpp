@@ -42,7 +42,7 @@ void end_first(bool is_followed) {
     if (read.on_read) read.on_read();
     if (!is_followed || !read.lead) return;
     leave_question_of_screen();
-    leave_form(read.lead);
+    read.only_asks ? read.lead() : leave_form(read.lead);
 }
 
 // ---- where it lies
