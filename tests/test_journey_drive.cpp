@@ -120,6 +120,20 @@ TEST_F(Drive, SendsThePassengerAVoiceNote) {
     EXPECT_EQ(world.value(sent), "User1");
 }
 
+TEST_F(Drive, OffersToSendAVoiceNoteAgainWhereverItsSpeakerIs) {
+    take_up_job(dario);
+    dario.lose_requests("Upload_dedazozeve");
+    dario.press("img_voice_message_driver");
+    dario.pass(2);
+    dario.release();
+    dario.wait_for("Try again");
+    set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");  // on his other phone
+    dario.wait_for_screen(screens::trip);
+    dario.touch("Try again");
+    const std::string sent = "SELECT TARGET FROM Outbox WHERE CHANNEL='push'";
+    dario.wait_until([&] { return world.value(sent) == "User1"; }, "the note");
+}
+
 TEST_F(Drive, StartsWithThePassengersCode) {
     take_up_job(dario);
     reach_pickup(dario);

@@ -144,7 +144,10 @@ TEST(Panic, TellsThatOthersHaveEndedIt) {
     ana.wait_for(ended);
     ana.picture("alert_ended_by_staff");
     EXPECT_FALSE(ana.sees("Your alert is running"));
+    ana.open_screen(screens::contact_form);
+    for (const char* field : {"textfield_full_name", "textfield_phone_number"}) ana.type(field, "12");
     ana.touch(again);
+    EXPECT_FALSE(ana.sees("Do you want to discard what you have entered?"));
     ana.touch("Yes");
     ana.wait_until([&] { return panic_state(world) == "T"; }, "the second alert");
     EXPECT_FALSE(ana.sees(again));

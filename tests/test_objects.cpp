@@ -222,6 +222,20 @@ TEST_F(Objects, QuestionsThatWaitEndWithWhatTheyAskAbout) {
     EXPECT_EQ(_objItem("button__msgbox_1").text(), "OK") << "what only tells something is still true";
 }
 
+TEST_F(Objects, WhatWasToldIsReadOnTheNextScreenAndLeadsNowhereFromThere) {
+    const auto lead = [] { _Goto("901p"); };
+    _Msgbox("", "No position", lead);
+    _Msgbox("", "Your money has arrived.", lead);
+    _Goto("902p");  // a driver has come
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_TRUE(msgbox_is_open());
+        pass(200);
+        tap("button__msgbox_1");
+        EXPECT_EQ(_a, "902p");
+    }
+    EXPECT_FALSE(msgbox_is_open());
+}
+
 TEST_F(Objects, NewsLieBesideWhatIsTypedAndLeadOnFromAnyScreen) {
     static const Screen form{{.number = 908, .create = [] {
                                   entry("first", 60, "First");
@@ -250,6 +264,55 @@ TEST_F(Objects, NewsLieBesideWhatIsTypedAndLeadOnFromAnyScreen) {
     EXPECT_EQ(_objItem("label__news").text(), "Another driver will bring your order.");
     tap("img__close_news");
     EXPECT_FALSE(Target("img__news").first());
+}
+
+TEST_F(Objects, WhatAScreenAsksGoesWithItAlsoWhereNewsHaveLedThere) {
+    static int looks = 0;
+    static const Screen asks{{.number = 911,
+                              .create =
+                                  [] {
+                                      entry("first", 60, "First");
+                                      entry("second", 300, "Second");
+                                  },
+                              .before_load =
+                                  [] {
+                                      ask("Try again?", {.yes = "Yes"});
+                                      _Timer_Create(
+                                          1000, [] { ++looks; }, 0);
+                                  }}};
+    whatever_shows([] { _Goto("911p"); });  // a driver has come
+    EXPECT_TRUE(msgbox_is_open());
+    _Goto("901p");
+    EXPECT_FALSE(msgbox_is_open());
+    pass(1000);
+    EXPECT_EQ(looks, 0);
+
+    _Goto("911p");
+    leave_question_of_screen();
+    for (const char* field : {"textfield_first", "textfield_second"}) {
+        _Focus_Keyboard(field);
+        engine::type_text("Eva");
+    }
+    tell_news({.about = "trip", .text = "Your trip has ended.", .lead = [] { _Goto("902p"); }});
+    tap("img__news");
+    EXPECT_TRUE(msgbox_is_open()) << "whether to discard what he has typed";
+    _Goto("901p");
+    EXPECT_FALSE(msgbox_is_open());
+}
+
+TEST_F(Objects, NewsTakeNoQuestionAwayThatIsAskedOnAnyScreen) {
+    const auto read_news = [&] {
+        tell_news({.about = "trip", .text = "Your driver has arrived.", .lead = [] { _Goto("902p"); }});
+        tap("img__news");
+        EXPECT_EQ(_a, "902p");
+        _Goto("901p");
+    };
+    ask("Pay?", {.yes = "Yes"});
+    read_news();
+    EXPECT_FALSE(msgbox_is_open());
+    whatever_shows([] { ask("Do you still need help?", {.yes = "Yes"}); });
+    read_news();
+    EXPECT_TRUE(msgbox_is_open());
 }
 
 TEST_F(Objects, LetterPickersTellTheLetter) {
@@ -1124,6 +1187,7 @@ TEST_F(Objects, ScreensInARowAskForDeniedPermissionsOnce) {
     setenv("PHONE_PLATFORM", "android", 1);
     setenv("PHONE_DENIED", "Contacts,Microphone", 1);
     ask_for_denied_permissions();
+    _Goto("902p");
     ask_for_denied_permissions();
     pass(200);
     tap("button__msgbox_1");

@@ -4,6 +4,7 @@
 #include "app/display/objects.h"
 #include "app/display/style.h"
 #include "app/display/timers.h"
+#include "app/display/visit.h"
 #include "app/values/dictionary.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
@@ -30,7 +31,8 @@ bool _DialNumber(const std::string& phone) { return engine::dial(phone); }
 void _Android_Request_Permission(const std::string& names, const std::string&, const std::string& title,
                                  const std::string& message) {
     const List wanted = _String_to_Table(names, ",");
-    _Msgbox(title, message, [wanted] { engine::grant_permissions({wanted.begin(), wanted.end()}); });
+    const auto grant = [wanted] { engine::grant_permissions({wanted.begin(), wanted.end()}); };
+    whatever_shows([&] { _Msgbox(title, message, grant); });
 }
 
 void ask_for_denied_permissions() {

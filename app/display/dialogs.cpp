@@ -104,8 +104,10 @@ struct Message {
     Object tap = engine::tapped();  // which its answer goes on with
     MessageId id = 0;
 
-    bool is_outdated() const { return asks && !outlasts_visits && visit != _visit; }
+    bool is_of_last_visit() const { return !outlasts_visits && visit != _visit; }
+    bool is_outdated() const { return asks && is_of_last_visit(); }
     bool is_choice() const { return choices.size() > 1; }
+    bool only_tells() const { return !asks && !choices.front().then; }
 };
 std::deque<Message> messages;  // the first one shows
 Object open_message;
@@ -119,9 +121,10 @@ std::vector<std::function<void()>>& steps_at_message() {
 void show_message();
 
 // What follows may lead to another screen, where the next message has nothing to ask. It is a copy: the open
-// message takes its own along.
+// message takes its own along. Nothing follows what was told on the screen before.
 void close_and(std::function<void()> then) {
     const Object tap = messages.front().tap;
+    if (!messages.front().asks && messages.front().is_of_last_visit()) then = nullptr;
     messages.pop_front();
     open_message.remove();
     if (then) engine::go_on_with_tap(tap, then);
@@ -151,7 +154,8 @@ void add_message(Message message) {
     if (visit_is_over()) return;
     _Hide_Keyboard();  // first, because the field that is left may have a message of its own
     const auto same = [&](const Message& other) {
-        return !message.asks && !other.asks && message.title == other.title && message.text == other.text;
+        return message.only_tells() && other.only_tells() && message.title == other.title &&
+               message.text == other.text;
     };
     if (std::any_of(messages.begin(), messages.end(), same)) return;
     latest = message.id = ++last_id;
@@ -163,8 +167,7 @@ void add_message(Message message) {
 
 void _Msgbox(const std::string& title, const std::string& text, std::function<void()> on_read,
              const std::string& button) {
-    const bool leads_on = bool(on_read);
-    add_message({title, text, {{button, ButtonRole::filled, std::move(on_read)}}, leads_on});
+    add_message({title, text, {{button, ButtonRole::filled, std::move(on_read)}}});
 }
 
 void ask(const std::string& text, Answers answers) {
@@ -212,17 +215,18 @@ bool msgbox_is_open() { return bool(open_message); }
 
 void at_every_message(std::function<void()> work) { steps_at_message().push_back(std::move(work)); }
 
-void leave_choice() {
-    if (!open_message) return;
-    const Message& message = messages.front();
-    if (message.is_choice() && message.can_be_left) close_and(message.on_left);
-}
-
 bool leave_message() {
     if (!open_message) return false;
     const Message& message = messages.front();
-    message.is_choice() ? leave_choice() : close_and(message.choices.front().then);
+    if (!message.is_choice())
+        close_and(message.choices.front().then);
+    else if (message.can_be_left)
+        close_and(message.on_left);
     return true;
+}
+
+void leave_question_of_screen() {
+    if (open_message && messages.front().is_choice() && !messages.front().outlasts_visits) leave_message();
 }
 
 void network_error(std::function<void()> again, const NetworkError& error) {

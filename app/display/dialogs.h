@@ -24,8 +24,9 @@ class Hook {
     std::function<void()> run_;
 };
 
-// Tells something, over everything. Its one button closes it, and then `on_read` runs. A message that comes
-// while another shows waits for it; one that only tells what another tells already is left out.
+// Tells something, over everything, also on the next screen. Its one button closes it, and then `on_read`
+// runs, unless the screen has changed. A message that comes while another shows waits for it; one that only
+// tells what another tells already is left out.
 void _Msgbox(const std::string& title, const std::string& text, std::function<void()> on_read = {},
              const std::string& button = _Word("OK"));
 
@@ -59,7 +60,9 @@ void at_every_message(std::function<void()> work);  // runs when one shows, for 
 // For the back key: presses the only button, or leaves a question that has a "no". Another stays open. False
 // when no message is open.
 bool leave_message();
-void leave_choice();  // for who goes on to something else: leaves such a question, and no message unread
+// The same for who goes on to another screen: leaves no message unread, and no question that is asked there,
+// too.
+void leave_question_of_screen();
 
 struct NetworkError {
     std::string title;                     // "": "Network Error"

@@ -38,13 +38,11 @@ auto find_news(const std::string& about) {
 void end_first(bool is_followed) {
     const News read = waiting.front();
     waiting.erase(waiting.begin());
-    whatever_shows([&] {
-        show();
-        if (read.on_read) read.on_read();
-        if (!is_followed || !read.lead) return;
-        leave_choice();
-        leave_form(read.lead);
-    });
+    show();
+    if (read.on_read) read.on_read();
+    if (!is_followed || !read.lead) return;
+    leave_question_of_screen();
+    read.only_asks ? read.lead() : leave_form(read.lead);
 }
 
 // ---- where it lies
@@ -127,7 +125,7 @@ void show() {
     card.remove();
     if (waiting.empty()) return;
     draw(waiting.front());
-    beat = _Timer_Create(beat_ms, make_way, 0);
+    whatever_shows([] { beat = _Timer_Create(beat_ms, make_way, 0); });
 }
 
 }  // namespace
@@ -135,7 +133,7 @@ void show() {
 void tell_news(const News& news) {
     if (const auto older = find_news(news.about); older != waiting.end()) waiting.erase(older);
     waiting.insert(news.can_wait ? waiting.end() : waiting.begin(), news);
-    whatever_shows(show);
+    show();
     if (!news.goes_by_itself) return;
     constexpr double reading_ms = 10000;
     whatever_shows([&] {
@@ -150,7 +148,7 @@ void take_back_news(const std::string& about) {
     const auto news = find_news(about);
     if (news == waiting.end()) return;
     waiting.erase(news);
-    whatever_shows(show);
+    show();
 }
 
 void keep_free_of_news(Object object) {

@@ -11,6 +11,7 @@ VisitCounter _visit;
 
 VisitCounter& VisitCounter::operator++() {
     if (running_visit && *running_visit == count_) ++*running_visit;
+    outlasting = false;
     ++count_;
     return *this;
 }

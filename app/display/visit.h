@@ -17,7 +17,8 @@ namespace app {
 class VisitCounter {
   public:
     operator int() const { return count_; }
-    VisitCounter& operator++();  // the completion that switches the screen goes on in the new visit
+    // The code that switches the screen goes on in the new visit. What it asks there goes with that one.
+    VisitCounter& operator++();
 
   private:
     int count_ = 0;

@@ -253,7 +253,8 @@ void others_have_ended_alert() {
     if (follows_alert() && !is_safe)
         tell_news({.about = news_of_end,
                    .text = ended + "\n" + _Word("Touch here if you still need help"),
-                   .lead = ask_for_alert});
+                   .lead = ask_for_alert,
+                   .only_asks = true});
     alert_is_over();
 }
 

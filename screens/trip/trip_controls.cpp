@@ -9,6 +9,7 @@
 #include "app/display/properties.h"
 #include "app/display/screens.h"
 #include "app/display/timers.h"
+#include "app/display/visit.h"
 #include "app/platform/messaging.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
@@ -68,6 +69,7 @@ void tell_recipient(const Note& note) {
                                            "$R__chat_beep.mp3");
 }
 
+// The ride may have gone on by the time that it fails.
 void send(const Note& note) {
     const std::string recording = "$D_" + note.name + ".wav2";
     const auto sent = [note, recording] {
@@ -75,7 +77,9 @@ void send(const Note& note) {
         tell_recipient(note);
     };
     upload_recording(recording, sent, [note, recording] {
-        network_error([note] { send(note); }, {.on_left = [recording] { _Delete_File(recording); }});
+        whatever_shows([&] {
+            network_error([note] { send(note); }, {.on_left = [recording] { _Delete_File(recording); }});
+        });
     });
 }
 
