@@ -148,6 +148,12 @@ TEST_F(ProfileForm, PicksFromListsThatTellHowTheyAre) {
 }
 
 // Whatever gets lost, a plan is paid once, and the old one is in force until then.
+TEST_F(ProfileForm, TellsThePlanAsSoonAsTheServerAnswers) {
+    ana->lose_requests("Panic_Cover");
+    ana->touch("Profile");
+    ana->wait_for("SOS Plan: SOS Inicio");
+}
+
 TEST_F(ProfileForm, TakesAPlanOnce) {
     world.run(
         "INSERT INTO Plans (KIND, PLAN_NAME, COMMISSION_TYPE, APP_COMMISSION) "

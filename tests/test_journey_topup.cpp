@@ -128,6 +128,17 @@ TEST(TopUp, IsSettledForItsUserWhoeverIsSignedInByThen) {
     EXPECT_EQ(world.value("SELECT SUM(CENTS) FROM Gateway_Charges"), "21400");
 }
 
+TEST(TopUp, TellsTheBalanceAsSoonAsTheServerAnswers) {
+    World world;
+    Phone ana = signed_in(world);
+    const std::string balance = "label_current_balance";
+    ana.lose_requests("WALLET_BALANCE, DEBT");
+    ana.open_screen(screens::pay);
+    ana.pass(2);
+    EXPECT_EQ(ana.text(balance), "...");
+    ana.wait_until([&] { return ana.text(balance) != "..."; }, "the balance");
+}
+
 TEST(TopUp, NeedsAValidatedCard) {
     World world;
     world.run("DELETE FROM Cards");

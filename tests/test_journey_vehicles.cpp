@@ -53,8 +53,6 @@ TEST_F(Vehicles, EachShowsItsPriceForTheSelectedMethod) {
 }
 
 TEST_F(Vehicles, AFixedFareHoldsBothWaysAlsoWhenItsZonesCameLate) {
-    world.run(
-        "UPDATE geozones SET ROUTE_STARTS='[Centro]', ZONE_KEYWORDS='[Aeropuerto]' WHERE FIXED_RATE='T'");
     world.run("UPDATE Favourite_Places SET LATITUDE='20.63', LONGITUDE='-87.08' WHERE ETYPE='Work'");
     world.let_in(Stranger::error_page, "KIND='rate'");
     phone = std::make_unique<Phone>(world, PhoneOptions{.location = "20.67,-87.11"});
@@ -66,6 +64,14 @@ TEST_F(Vehicles, AFixedFareHoldsBothWaysAlsoWhenItsZonesCameLate) {
     ana.wait_for_screen(screens::choose_vehicle);
     EXPECT_EQ(price_of(ana, "Sedan"), "$455");
     EXPECT_EQ(price_of(ana, "Moto"), "$55.85") << "the fixed fare isn't for it";
+
+    ana.stand_at(20.635, -87.085);
+    ana.open_screen(screens::home);
+    ana.touch("Ride");
+    ana.wait_for_screen(screens::where_to);
+    ana.touch("Work Address");
+    ana.wait_for_screen(screens::choose_vehicle);
+    EXPECT_EQ(price_of(ana, "Sedan"), "$50") << "the whole way lies in one of its zones";
 }
 
 TEST_F(Vehicles, APackageGoesWithWhatTakesPackages) {

@@ -122,6 +122,16 @@ static void img_hello_profile_image_ended_touch() {
     if (!needs_account()) choose_profile_photo(show_photo);
 }
 
+static void load_plan() {
+    Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status, "label_hello_active_plan");
+}
+
+static const std::string plan_not_known = "...";
+
+static void look_for_plan() {
+    if (is_signed_in() && _Get_Text(label_hello_active_plan) == plan_not_known) load_plan();
+}
+
 static void show_header(const std::string& name, const std::string& contact, const std::string& code,
                         const std::string& plan) {
     _Text(label_hello_user, name);
@@ -136,8 +146,8 @@ static void _Display_Header_Profile() {
     if (is_guest()) return show_header(_Word("Hello"), _Word("Guest"), _Word("User"), _Word("Plan SOS"));
     if (!has_profile_photo()) load_profile_photo(show_photo);
     show_header(_User_Full_Name, _User_Email + " / " + _User_Phone,
-                captioned(_Word("Code to invite friends"), _Referral_Code), "...");
-    Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status, "label_hello_active_plan");
+                captioned(_Word("Code to invite friends"), _Referral_Code), plan_not_known);
+    load_plan();
 }
 
 // ---- the screen
@@ -175,6 +185,8 @@ static void create() {
          look::caption, look::muted_on_dark);
     options.create("profile_options", menu, menu_top, band_wait("wait_for_update_form"));
     create_header();
+    constexpr double between_looks = 10000;
+    screen_timer(between_looks, look_for_plan);
     paragraph("temp_recycle", look::height / 2, 120,
               _Word("Please wait while we recycle all temporary content. It will take a few seconds."));
 }

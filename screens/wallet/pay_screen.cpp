@@ -159,6 +159,10 @@ static void show_balance() {
     load_balance([] {}, [] {});
 }
 
+static void look_for_balance() {
+    if (!knows_balance && !is_busy()) show_balance();
+}
+
 // ---- paying. What is paid is fixed at the tap; from there on the screen is busy.
 
 static void Recharge_Payment_Completed(const PaymentEnd& end) {
@@ -357,6 +361,8 @@ static void create() {
         table_activated_credit_cards_onRowRender, table_activated_credit_cards_onRowRelease);
     button("get_card", 628, "", get_card);
     wait_for_payment = {button_proceed_with_recharge, band_wait("wait_for_transaction_to_complete")};
+    constexpr double between_looks = 10000;
+    screen_timer(between_looks, look_for_balance);
 }
 
 static void show_mode() {

@@ -11,11 +11,11 @@ INSERT INTO GeoFences (KIND, GEOFENCE, C, AREAKM2, MAIN_AREA) VALUES
     ('rate', 'Aeropuerto', '[1]=-87.12;[2]=20.66^[1]=-87.10;[2]=20.66^[1]=-87.10;[2]=20.68^[1]=-87.12;[2]=20.68', 4.63, 'F'),
     ('rate', 'Muelle', '[1]=-87.08;[2]=20.61^[1]=-87.07;[2]=20.61^[1]=-87.07;[2]=20.618^[1]=-87.08;[2]=20.618', 0.93, 'F');
 
--- A fixed rate for both ways lists both names on both sides.
+-- A fixed rate for both ways names each end once: with both on either side it would also hold within a zone.
 INSERT INTO geozones
     (ZONE_NAME, SURCHARGE, PICKUP, DROPOFF, FIXED_RATE, BOTH_WAYS, FIXED_RATE_VEHICLES, ROUTE_STARTS, ZONE_KEYWORDS)
 VALUES
-    ('Centro - Aeropuerto', 450, 'F', 'F', 'T', 'T', '[Sedan][Van]', '[Centro][Aeropuerto]', '[Centro][Aeropuerto]'),
+    ('Centro - Aeropuerto', 450, 'F', 'F', 'T', 'T', '[Sedan][Van]', '[Centro]', '[Aeropuerto]'),
     ('Muelle', 15, 'T', 'F', 'F', 'F', '', '', ''),
     ('Aeropuerto', 20, 'F', 'T', 'F', 'F', '', '', '');
 
