@@ -269,12 +269,13 @@ TEST_F(UnderWay, DeliveryEndsWithItsCodeAndProof) {
     dario->lose_answers(end);
     dario->touch("Continue");
     dario->wait_for_screen(screens::charge);
-    dario->pass(2);
+    const std::string store_phone = "529841000003", is_done = "ha sido completado";
+    dario->wait_until([&] { return told(store_phone, is_done) + told(eva_phone, is_done) == "11"; },
+                      "the messages of its end");
 
     EXPECT_EQ(trip("TRIP_ENDED_BY_DRIVER||PROOF_DESCRIPTION"), "TGiven to Eva's neighbour");
     EXPECT_TRUE(std::filesystem::exists(photos + "/Delivery_" + trip("PROOF_PHOTO_ID") + "_Image.jpg"));
-    EXPECT_EQ(told("529841000003", "ha sido completado"), "1");
-    EXPECT_EQ(told(eva_phone, "ha llegado a su destino") + told(eva_phone, "ha sido completado"), "11");
+    EXPECT_EQ(told(eva_phone, "ha llegado a su destino"), "1");
 }
 
 // ---- the card that pays before the ride
