@@ -50,9 +50,9 @@ void ask(const std::string& text, Answers);
 // To take a message back later, keep its number right after giving it. 0: it was left out.
 using MessageId = int;
 MessageId latest_message();
-void close_message(MessageId);  // without calling its listener, also where it still waits
-// The situation has ended that the open one asked about: it goes without calling its listener, and with it
-// what the same visit has asked meanwhile.
+void close_message(MessageId);  // without any answer, also where it still waits
+// The situation has ended that the open one asked about: it goes without any answer, and with it what the
+// same visit has asked meanwhile.
 void _Close_Msgbox();
 void end_question_of_last_visit();  // for the change of screens
 bool msgbox_is_open();
@@ -60,8 +60,8 @@ void at_every_message(std::function<void()> work);  // runs when one shows, for 
 // For the back key: presses the only button, or leaves a question that has a "no". Another stays open. False
 // when no message is open.
 bool leave_message();
-// The same for who goes on to another screen: leaves no message unread, and no question that is asked there,
-// too.
+// The same for who goes on to another screen. Messages stay until they are read, and so does what is asked
+// whatever shows.
 void leave_question_of_screen();
 
 struct NetworkError {

@@ -12,8 +12,9 @@ namespace app {
 
 // A list that the server fills. While it loads, the rows that show stay where they are; without any, a
 // waiting picture turns. The row under a finger stays there until that has lifted, and new rows above those
-// in view don't move them. Of several loads only the latest has a say. An empty list says why; one without a
-// connection offers to try again, and does so by itself when the server is back.
+// in view don't move them. Of several loads only the latest has a say. An empty list says why. Without a
+// connection it offers to try again, or keeps the rows that it has; it also tries by itself until the server
+// is back.
 //
 //     static ServerList orders;
 //     static void load_orders() { orders.fill(sql::orders, {{"UID", UserID}}, Resp_Orders); }
@@ -50,10 +51,10 @@ class ServerList {
     // The same in passing, for a screen's timer: rows that are still right stay under the finger, and nobody
     // is told that there was no answer. False: the last load is still under way, and goes on.
     bool look_for_news();
-    // What is loaded next has nothing to do with these rows, as when something else is searched for, or one of
-    // them was removed: they go at once.
+    // What is loaded next has nothing to do with these rows, as when something else is searched for, or one
+    // of them was removed: they go at once.
     void forget();
-    void end();     // for a list that goes before its screen does: nothing that was asked has a say any more
+    void end();  // for a list that goes before its screen does: nothing that was asked has a say any more
 
     // The last question of a load: its answer becomes `record` and fills the list. `add_rows` is for a list
     // that shows more than the rows of the answer.
