@@ -74,7 +74,7 @@ build() {
   say "Building ..."
   cmake --build "$build_folder" ${1:+--target "$@"} 2>&1 | tee "$build_folder/last_build.log" | show_progress
   if [ "${PIPESTATUS[0]}" != 0 ]; then
-    grep -E 'error|FAILED' -A 5 "$build_folder/last_build.log" | head -n 60
+    grep -E 'error|Error|FAILED' -A 5 "$build_folder/last_build.log" | head -n 60
     exit 1
   fi
   exec {turn}>&-

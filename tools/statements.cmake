@@ -13,6 +13,10 @@ file(GLOB_RECURSE STATEMENT_FILES CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/app/*.sq
 list(APPEND STATEMENT_FILES ${CMAKE_SOURCE_DIR}/server/sql/numbered.sql)
 foreach(source ${STATEMENT_FILES})
   get_filename_component(name ${source} NAME)
+  if(first_${name})
+    message(FATAL_ERROR "${source} and ${first_${name}} have the same name. Give one another.")
+  endif()
+  set(first_${name} ${source})
   add_custom_command(OUTPUT ${GENERATED_FOLDER}/${name}.h COMMAND statements ${source} ${GENERATED_FOLDER}/${name}.h
                      DEPENDS ${source} statements VERBATIM)
   list(APPEND STATEMENT_HEADERS ${GENERATED_FOLDER}/${name}.h)
