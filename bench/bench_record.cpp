@@ -1,4 +1,6 @@
 // Reading an answer of 5,000 rows and 12 columns, against a common JSON library on the same data.
+#include <cstdint>
+
 #include <benchmark/benchmark.h>
 
 #include <nlohmann/json.hpp>

@@ -1,4 +1,6 @@
 // Measures the phone against an empty window and prints a table. Run it by bench/run.
+#include <algorithm>
+
 #include "bench/figures.h"
 
 #include "app/display/dialogs.h"

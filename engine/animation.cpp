@@ -1,6 +1,7 @@
 #include "engine/animation.h"
 
 #include <QtCore/QEasingCurve>
+#include <algorithm>
 #include <list>
 
 #include "engine/clock.h"

@@ -1,12 +1,13 @@
 #include "engine/inside/box.h"
 
-#include <QtQuick/private/qsgadaptationlayer_p.h>
 #include <QtGui/QPainter>
 #include <QtQuick/QQuickWindow>
 #include <QtQuick/QSGNinePatchNode>
+#include <QtQuick/QSGRectangleNode>
 #include <QtQuick/QSGRenderNode>
 #include <QtQuick/QSGRendererInterface>
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/inside/node.h"
@@ -83,22 +84,21 @@ struct BoxPaint {
 QSGNode* Box::updatePaintNode(QSGNode* old, UpdatePaintNodeData* data) {
     const double border_width = border()->isValid() ? border()->width() : 0;
     const QRectF area = drawn_area(boundingRect());
-    const bool is_thin = area != boundingRect();
+    const bool is_thin = area != boundingRect(), by_software = is_drawn_by_software(window());
     const bool is_plain = radius() <= 0 && border_width <= 0 && units_are_pixels();
-    auto* painted = dynamic_cast<PaintedNode*>(old);
-    if (is_plain || !is_drawn_by_software(window())) {
-        delete painted;
-        QSGNode* drawn = QQuickRectangle::updatePaintNode(painted ? nullptr : old, data);
-        if (auto* rectangle = static_cast<QSGInternalRectangleNode*>(drawn); rectangle && is_thin) {
-            rectangle->setRect(area);
-            rectangle->update();
-        }
-        return drawn;
-    }
-    if (!painted) {
+    const bool by_qt = is_plain || (!by_software && !is_thin);
+    if (std::exchange(is_drawn_by_qt_, by_qt) != by_qt) {
         delete old;
-        painted = new PaintedNode(window());
+        old = nullptr;
     }
+    if (by_qt) return QQuickRectangle::updatePaintNode(old, data);
+    if (!by_software) {
+        auto* line = old ? static_cast<QSGRectangleNode*>(old) : window()->createRectangleNode();
+        line->setRect(area);
+        line->setColor(color());
+        return line;
+    }
+    auto* painted = old ? static_cast<PaintedNode*>(old) : new PaintedNode(window());
     painted->show(area, BoxPaint{color(), border()->color(), radius(), border_width});
     return painted;
 }

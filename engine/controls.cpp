@@ -1,9 +1,9 @@
 #include "engine/controls.h"
 
-#include <QtQuick/private/qquickitemview_p.h>
 #include <QtQml/QQmlComponent>
 #include <QtQml/QQmlEngine>
 
+#include <algorithm>
 #include <cmath>
 #include <set>
 
@@ -25,11 +25,17 @@ constexpr double change_ms = 120;
 class ControlItem : public Touchable<QQuickItem> {
   public:
     bool contains(const QPointF& point) const override {
-        // A wheel's list hears touches itself, and none outside of the item that clips it.
-        if (clip() && node && !is_enabled(node->self)) return false;
         const double more_x = std::max(0.0, least_touch - width()) / 2;
         const double more_y = std::max(0.0, least_touch - height()) / 2;
         return boundingRect().adjusted(-more_x, -more_y, more_x, more_y).contains(point);
+    }
+
+  protected:
+    // A wheel's list hears touches itself. While it is locked, they go to what lies below.
+    bool childMouseEventFilter(QQuickItem*, QEvent* event) override {
+        if (!node || is_enabled(node->self)) return false;
+        event->ignore();
+        return true;
     }
 };
 
@@ -271,6 +277,17 @@ class Progress : public Control {
 
 // ---- wheel
 
+// Hears which item the list has turned to.
+class WheelOwner : public QObject {
+    Q_OBJECT
+  public:
+    explicit WheelOwner(std::function<void(int)> turned) : turned_(std::move(turned)) {}
+    Q_INVOKABLE void turned_to(int index) { turned_(index); }
+
+  private:
+    std::function<void(int)> turned_;
+};
+
 // One of several items.
 class Wheel : public Control {
   public:
@@ -295,8 +312,11 @@ class Wheel : public Control {
         const Align align = is_turned ? across(look.align) : look.align;
         QStringList texts;
         for (const std::string& text : items_) texts += qt(text);
-        view_ = qobject_cast<QQuickItemView*>(component->createWithInitialProperties({
+        view_ = qobject_cast<QQuickItem*>(component->createWithInitialProperties({
+            {"owner", QVariant::fromValue<QObject*>(&owner_)},
             {"model", texts},
+            {"width", width()},
+            {"height", height()},
             {"ink", qt(look.ink)},
             {"band", qt(look.track)},
             {"face", qt(look.font)},
@@ -310,27 +330,24 @@ class Wheel : public Control {
             return;
         }
         item->setClip(true);
+        item->setFiltersChildMouseEvents(true);
         view_->setParentItem(item);
         view_->setParent(item);
-        view_->setSize(item->size());
-        QObject::connect(view_, &QQuickItemView::currentIndexChanged, &life_, [this] { turned(); });
     }
     void draw() override {
         if (!view_) return;
         drawing_ = true;
-        view_->setCurrentIndex(int(value_));
-        if (at_once()) view_->positionViewAtIndex(int(value_), QQuickItemView::SnapPosition);
+        QMetaObject::invokeMethod(view_, "turn", Q_ARG(QVariant, int(value_)), Q_ARG(QVariant, at_once()));
         drawing_ = false;
     }
 
   private:
-    void turned() {
-        if (!drawing_ && view_->currentIndex() >= 0) change(view_->currentIndex());
-    }
     const std::vector<std::string> items_;
-    QQuickItemView* view_ = nullptr;
-    QObject life_;  // its connections end with it; the item goes a little later
-    bool drawing_ = false;
+    QQuickItem* view_ = nullptr;
+    bool drawing_ = true;  // until it stands, the list turns by itself
+    WheelOwner owner_{[this](int index) {
+        if (!drawing_ && index >= 0) change(index);
+    }};  // ends with the node; the item goes a little later
 };
 
 Place sized(Place place, double width, double height) {
@@ -384,3 +401,5 @@ Object make_wheel(const Place& place, const std::vector<std::string>& items, int
 }
 
 }  // namespace engine
+
+#include "controls.moc"

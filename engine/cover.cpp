@@ -1,6 +1,7 @@
 #include "engine/cover.h"
 
-#include <QtQuick/private/qquickrectangle_p.h>
+#include <algorithm>
+
 #include <QtCore/QPointer>
 
 #include "engine/inside/box.h"
@@ -48,7 +49,7 @@ class CoverNode : public Node {
         band_ = new QQuickItem(surroundings_);
         band_->setClip(true);
         band_->setSize(QSizeF(surroundings_->width(), beyond + height));
-        auto* frame = new QQuickRectangle(band_);
+        auto* frame = new Box(band_);
         frame->setColor(Qt::transparent);
         frame->border()->setColor(qt(color));
         frame->border()->setWidth(beyond);
@@ -60,7 +61,7 @@ class CoverNode : public Node {
     void colour_surroundings(const Color& color) {
         const Node* display = node(display_);
         if (!display || !display->content()->clip()) return;
-        surroundings_ = new QQuickRectangle(display->item);
+        surroundings_ = new Box(display->item);
         surroundings_->setColor(Qt::transparent);
         surroundings_->border()->setColor(qt(color));
         surroundings_->border()->setWidth(beyond);
@@ -90,8 +91,8 @@ class CoverNode : public Node {
     }
     Object display_;
     double opacity_;
-    QPointer<QQuickRectangle> surroundings_;  // goes with the screen too
-    QPointer<QQuickItem> band_;               // at its top
+    QPointer<Box> surroundings_;  // goes with the screen too
+    QPointer<QQuickItem> band_;   // at its top
 };
 
 }  // namespace

@@ -2,6 +2,8 @@
 
 #include <QtCore/QRegularExpression>
 
+#include <algorithm>
+
 #include "engine/inside/node.h"
 
 namespace engine {

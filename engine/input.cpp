@@ -1,9 +1,7 @@
 #include "engine/input.h"
 
-#include <QtQuick/private/qquickflickable_p.h>
-#include <QtQuick/private/qquicktext_p.h>
-#include <QtQuick/private/qquicktextedit_p.h>
-#include <QtQuick/private/qquicktextinput_p.h>
+#include <algorithm>
+
 #include <QtGui/QGuiApplication>
 #include <QtGui/QInputMethod>
 
@@ -12,6 +10,7 @@
 #include "engine/inside/form.h"
 #include "engine/inside/look.h"
 #include "engine/inside/node.h"
+#include "engine/inside/qt_private.h"
 
 namespace engine {
 namespace {
@@ -256,7 +255,7 @@ class TextBoxNode : public InputNode<QQuickTextEdit> {
   public:
     TextBoxNode(Touchable<Box>* box, const InputLook& look, InputListener listener)
         : InputNode(box, Kind::text_box, look, std::move(listener)) {
-        view_ = new QQuickFlickable(box);
+        view_ = new Scroller(box);
         view_->setClip(true);
         view_->setFlickableDirection(QQuickFlickable::VerticalFlick);
         auto* edit = new Tapped<QQuickTextEdit>(view_->contentItem());
@@ -298,7 +297,7 @@ class TextBoxNode : public InputNode<QQuickTextEdit> {
         if (cursor.bottom() > view_->contentY() + view_->height())
             view_->setContentY(cursor.bottom() - view_->height());
     }
-    QQuickFlickable* view_;
+    Scroller* view_;
 };
 
 Touchable<Box>* box_for(const Place& place) {

@@ -1,10 +1,10 @@
 #include "engine/make.h"
 
-#include <QtQuick/private/qquickflickable_p.h>
-#include <QtQuick/private/qquicktext_p.h>
 #include <QtGui/QFontDatabase>
 #include <QtGui/QFontMetricsF>
 
+#include <algorithm>
+#include <cstdint>
 #include <map>
 #include <set>
 
@@ -17,6 +17,7 @@
 #include "engine/inside/look.h"
 #include "engine/inside/node.h"
 #include "engine/inside/pictures.h"
+#include "engine/inside/qt_private.h"
 #include "engine/photos.h"
 #include "engine/system.h"
 #include "engine/window.h"
@@ -51,7 +52,7 @@ QFont qt(const Font& font) {
     return out;
 }
 
-void apply_box(QQuickRectangle* rectangle, const BoxLook& look) {
+void apply_box(Box* rectangle, const BoxLook& look) {
     rectangle->setColor(qt(look.fill));
     rectangle->setRadius(look.radius);
     const bool framed = look.border_width > 0 && look.border.a > 0;
@@ -110,7 +111,7 @@ class SceneNode : public GroupNode {
     QQuickItem* content() const override { return inside_; }
     void open() { inside_->setClip(false); }
     void set_band(const Color& color, double height) {
-        if (!band_) band_ = new QQuickRectangle(item);
+        if (!band_) band_ = new Box(item);
         band_->stackBefore(inside_);
         band_->setColor(qt(color));
         band_->setPosition(QPointF(-beyond, -beyond));
@@ -119,7 +120,7 @@ class SceneNode : public GroupNode {
 
   private:
     QQuickItem* inside_;
-    QQuickRectangle* band_ = nullptr;
+    Box* band_ = nullptr;
 };
 
 // ---- labels
@@ -231,7 +232,7 @@ class LabelNode : public Node {
 
   private:
     LabelItem* label_;
-    QQuickRectangle* box_ = nullptr;
+    Box* box_ = nullptr;
 };
 
 // ---- pictures
@@ -294,7 +295,7 @@ class PictureNode : public Node {
 
   private:
     Touchable<ImageItem>* image_;
-    QQuickRectangle* frame_ = nullptr;
+    Box* frame_ = nullptr;
     PictureWish wish_;
     double radius_ = 0, blur_ = 0;
 };
@@ -441,7 +442,7 @@ void press_button(Object button, const Touch& touch, const std::function<void()>
 
 // ---- scroll views
 
-class ScrollItem : public Touchable<QQuickFlickable> {};
+class ScrollItem : public Touchable<Scroller> {};
 
 class ScrollNode : public Node {
   public:

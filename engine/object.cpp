@@ -1,7 +1,6 @@
 #include "engine/object.h"
 
-#include <QtQuick/private/qquicktranslate_p.h>
-
+#include <algorithm>
 #include <unordered_map>
 #include <vector>
 
@@ -46,22 +45,30 @@ void set_origin(const Node& n) {
     n.item->setTransformOrigin(QQuickItem::TransformOrigin(third(n.anchor_y) * 3 + third(n.anchor_across())));
 }
 
-// A scale that differs by direction needs a transform of its own.
-void apply_scale(Node& n) {
-    set_origin(n);
-    auto* both = n.item->findChild<QQuickScale*>(QString(), Qt::FindDirectChildrenOnly);
-    if (!both && n.scale_x == n.scale_y) return n.item->setScale(n.scale_x);
-    if (!both) {
-        both = new QQuickScale(n.item);
-        both->appendToItem(n.item);
-        n.item->setScale(1);
-    }
-    both->setOrigin(QVector3D(n.anchor_x * n.item->width(), n.anchor_y * n.item->height(), 0));
-    both->setXScale(n.scale_x);
-    both->setYScale(n.scale_y);
-}
-
 }  // namespace
+
+// Another scale across than down, which Qt Quick's own doesn't know.
+class Stretch : public QQuickTransform {
+  public:
+    explicit Stretch(QQuickItem* item) : QQuickTransform(item) { appendToItem(item); }
+    void set(const QPointF& origin, double x, double y) {
+        matrix_ = QTransform::fromTranslate(-origin.x(), -origin.y()) * QTransform::fromScale(x, y) *
+                  QTransform::fromTranslate(origin.x(), origin.y());
+        update();
+    }
+    void applyTo(QMatrix4x4* matrix) const override { *matrix *= QMatrix4x4(matrix_); }
+
+  private:
+    QTransform matrix_;
+};
+
+static void apply_scale(Node& n) {
+    set_origin(n);
+    if (!n.stretch && n.scale_x == n.scale_y) return n.item->setScale(n.scale_x);
+    if (!n.stretch) n.stretch = new Stretch(n.item);
+    n.item->setScale(1);
+    n.stretch->set({n.anchor_x * n.item->width(), n.anchor_y * n.item->height()}, n.scale_x, n.scale_y);
+}
 
 Object enter(std::unique_ptr<Node> node, const Place& place) {
     uint32_t slot;

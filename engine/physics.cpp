@@ -4,6 +4,7 @@
 
 #include <QtGui/QImage>
 
+#include <algorithm>
 #include <list>
 
 #include "engine/clock.h"

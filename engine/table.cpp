@@ -1,16 +1,15 @@
 #include "engine/table.h"
 
-#include <QtQuick/private/qquickflickable_p.h>
-#include <QtQuick/private/qquickrectangle_p.h>
-
+#include <algorithm>
 #include <map>
 
 #include "engine/inside/node.h"
+#include "engine/inside/qt_private.h"
 
 namespace engine {
 namespace {
 
-class TableItem : public Touchable<QQuickFlickable> {};
+class TableItem : public Touchable<Scroller> {};
 
 class TableNode : public Node {
   public:

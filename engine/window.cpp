@@ -11,8 +11,6 @@
 #include <malloc.h>
 #endif
 
-#include <QtQuick/private/qquickrectangle_p.h>
-#include <qpa/qwindowsysteminterface.h>
 #include <QtCore/QDir>
 #include <QtCore/QEventLoop>
 #include <QtCore/QStandardPaths>
@@ -31,6 +29,7 @@
 #include "engine/inside/node.h"
 #include "engine/inside/pictures.h"
 #include "engine/inside/qml.h"
+#include "engine/inside/qt_private.h"
 
 // A static library keeps its resources only when somebody names them.
 static void add_looks() { Q_INIT_RESOURCE(looks); }
@@ -409,8 +408,11 @@ void send_to_background(bool suspended) {
 }
 
 void use_other_window(bool other) {
-    QWindowSystemInterface::handleWindowActivated(other ? nullptr : phone.window.get());
-    QWindowSystemInterface::flushWindowSystemEvents();
+    static QWindow* const other_window = new QWindow;
+    QWindow* const used = other ? other_window : phone.window.get();
+    used->show();
+    used->requestActivate();
+    QCoreApplication::processEvents();
 }
 
 void pump(double ms) {

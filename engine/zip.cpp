@@ -5,6 +5,7 @@
 #include <QtCore/QThreadPool>
 #include <algorithm>
 #include <array>
+#include <cstdint>
 #include <filesystem>
 
 #include "engine/clock.h"

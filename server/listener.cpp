@@ -5,6 +5,7 @@
 #include <csignal>
 
 #include <algorithm>
+#include <cstdint>
 #include <future>
 #include <stdexcept>
 

@@ -1,4 +1,5 @@
 // Pages for a browser: what the platform's staff does in /Admin, and a few short texts.
+#include <algorithm>
 #include <set>
 
 #include "server/codec.h"

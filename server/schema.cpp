@@ -1,5 +1,6 @@
 #include "server/schema.h"
 
+#include <cstdint>
 #include <filesystem>
 #include <iostream>
 

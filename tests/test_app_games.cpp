@@ -1,6 +1,7 @@
 // The rules of the games, without their screens.
 #include <gtest/gtest.h>
 
+#include <cstdint>
 #include <set>
 
 #include "app/values/numbers.h"

@@ -1,6 +1,7 @@
 // What Ana and her driver Dario write and say to each other while he is on his way to her.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <optional>

@@ -1,4 +1,6 @@
 // The coins that a user collects in the games, and the way to them.
+#include <cstdint>
+
 #include <gtest/gtest.h>
 
 #include "server/pictures.h"

@@ -1,5 +1,7 @@
 // Servers keep what forms have sent as it came: with markers in place of letters and signs. People read,
 // find and change the texts all the same.
+#include <algorithm>
+
 #include <gtest/gtest.h>
 
 #include "tests/other_voice.h"

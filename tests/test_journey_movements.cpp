@@ -1,4 +1,6 @@
 // The wallet's movements, chosen by period and kind.
+#include <algorithm>
+
 #include <gtest/gtest.h>
 
 #include "tests/phone.h"

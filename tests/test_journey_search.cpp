@@ -1,4 +1,6 @@
 // The search for stores and products near the user's address.
+#include <algorithm>
+
 #include <gtest/gtest.h>
 
 #include "tests/phone.h"

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 #include <functional>
+#include <map>
 #include <regex>
 #include <set>
 
@@ -31,10 +32,11 @@ size_t room_of(const std::string& path) {
     return room;
 }
 
-void for_each_line(const std::function<void(const std::string& file, const std::string& line)>& look_at) {
+void for_each_line(const std::function<void(const std::string& file, const std::string& line)>& look_at,
+                   const std::vector<const char*>& tops = {"engine", "app", "screens"}) {
     const fs::path source = SOURCE_FOLDER;
     int files = 0;
-    for (const char* top : {"engine", "app", "screens"})
+    for (const char* top : tops)
         for (const auto& entry : fs::recursive_directory_iterator(source / top)) {
             const std::string file = fs::relative(entry.path(), source).string();
             if (!file.ends_with(".cpp") && !file.ends_with(".h")) continue;
@@ -59,7 +61,36 @@ TEST(Rules, RoomsUseOnlyWhatLiesBelowThem) {
         EXPECT_TRUE(!is_qt || (file.starts_with("engine/") &&
                                (file.ends_with(".cpp") || file.starts_with("engine/inside/"))))
             << file << " shows " << used;
+        const bool is_private = used.find("/private/") != used.npos || used.starts_with("qpa/");
+        EXPECT_TRUE(!is_private || file == "engine/inside/qt_private.h") << file << " uses " << used;
     });
+}
+
+// On this machine another header may bring them along, and on one with a newer compiler not.
+TEST(Rules, FilesIncludeTheStandardHeadersThatOthersBringByChance) {
+    const std::map<std::string, std::regex> names = {
+        {"algorithm",
+         std::regex(R"(\bstd::(\w+_of|find_if|find|search|clamp|(stable_)?sort|count(_if)?|copy_if|)"
+                    R"(transform|reverse|replace|remove(_if)?|unique|(min|max)_element|)"
+                    R"((upper|lower)_bound)\()")},
+        {"cstdint", std::regex(R"(\bu?int(8|16|32|64)_t\b)")}};
+    const std::regex include(R"(^#include <(\w+)>)"), text(R"(//.*|"([^"\\]|\\.)*")");
+    std::map<std::string, std::set<std::string>> included, used;
+    for_each_line(
+        [&](const std::string& file, const std::string& line) {
+            std::smatch match;
+            if (std::regex_search(line, match, include)) included[file].insert(match[1]);
+            const std::string code = std::regex_replace(line, text, "");
+            for (const auto& [header, name] : names)
+                if (std::regex_search(code, name)) used[file].insert(header);
+        },
+        {"engine", "app", "screens", "server", "tests", "bench", "tools"});
+    for (const auto& [file, headers] : used)
+        for (const std::string& header : headers) {
+            const std::string own = file.substr(0, file.rfind('.')) + ".h";
+            EXPECT_TRUE(included[file].contains(header) || included[own].contains(header))
+                << file << " needs <" << header << ">";
+        }
 }
 
 // The next user of the phone would read the words of the last one.

@@ -1,5 +1,7 @@
 #include "app/display/layout.h"
 
+#include <algorithm>
+
 #include "app/display/dialogs.h"
 #include "app/display/displays.h"
 #include "app/display/properties.h"

@@ -1,5 +1,6 @@
 #include "app/display/registry.h"
 
+#include <cstdint>
 #include <map>
 #include <set>
 #include <unordered_map>

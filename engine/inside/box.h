@@ -1,6 +1,6 @@
 #pragma once
 // For the engine's own sources only.
-#include <QtQuick/private/qquickrectangle_p.h>
+#include "engine/inside/qt_private.h"
 
 namespace engine {
 
@@ -11,6 +11,9 @@ class Box : public QQuickRectangle {
 
   protected:
     QSGNode* updatePaintNode(QSGNode*, UpdatePaintNodeData*) override;
+
+  private:
+    bool is_drawn_by_qt_ = true;
 };
 
 // A soft shadow around a box, which it follows.

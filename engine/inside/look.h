@@ -2,8 +2,7 @@
 // For the engine's own sources only.
 #include "engine/make.h"
 
-class QQuickRectangle;
-
 namespace engine {
-void apply_box(QQuickRectangle*, const BoxLook&);
-}
+class Box;
+void apply_box(Box*, const BoxLook&);
+}  // namespace engine

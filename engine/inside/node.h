@@ -58,6 +58,7 @@ class Node {
     double x = 0, y = 0;
     double anchor_x = 0.5, anchor_y = 0.5;
     double scale_x = 1, scale_y = 1;
+    class Stretch* stretch = nullptr;  // once the two have differed
     bool shown = true, enabled = true;
     bool is_mirrored = false, is_turned = false;  // with what holds it; back again, by itself
     std::function<void(const Touch&)> touch;

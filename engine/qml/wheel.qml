@@ -5,12 +5,19 @@ import Phone
 ListView {
     id: wheel
 
+    required property var owner  // hears where the wheel stands
     property color ink
     property color band
     property font face
     property real bandRadius
     property int align
     readonly property real row: 44
+
+    function turn(index, at_once) {
+        currentIndex = index
+        if (at_once) positionViewAtIndex(index, ListView.SnapPosition)
+    }
+    onCurrentIndexChanged: if (owner) owner.turned_to(currentIndex)
 
     clip: true
     snapMode: ListView.SnapToItem

@@ -1,5 +1,7 @@
 // The order counters: how many orders are in each state, to be read from across the kitchen. A new one is
 // heard, too.
+#include <algorithm>
+
 #include "app/platform/runtime.h"
 #include "order_counters_screen.sql.h"
 #include "screens/business/new_orders.h"

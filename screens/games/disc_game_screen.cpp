@@ -1,4 +1,5 @@
 // The disc game: pins are launched into a turning disc and must not meet those that stick there.
+#include <cstdint>
 #include <optional>
 
 #include "app/platform/runtime.h"

@@ -1,5 +1,7 @@
 // The slot machine. A spin is booked whole before the reels run, and the screen only tells the story of it. A
 // user who leaves in the middle has won all the same.
+#include <cstdint>
+
 #include "app/platform/runtime.h"
 #include "engine/animation.h"
 #include "screens/games/coins.h"

@@ -1,5 +1,7 @@
 // The details of one order, ride or movement of money, as its user sees them who may be on either side: how
 // far it has come, the code that somebody will ask for, and the receipt.
+#include <algorithm>
+
 #include "app/platform/runtime.h"
 #include "order_screen.sql.h"
 #include "screens/orders/order_state.h"

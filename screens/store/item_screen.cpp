@@ -1,5 +1,7 @@
 // One item of a store: its picture, its options and what it costs with them. It goes into the cart, or is
 // changed there.
+#include <algorithm>
+
 #include "app/platform/runtime.h"
 #include "engine/window.h"
 #include "item_screen.sql.h"
