@@ -12,6 +12,8 @@
 #include "app/display/style.h"
 #include "app/display/visit.h"
 #include "app/values/dictionary.h"
+#include "app/values/globals.h"
+#include "app/values/of_user.h"
 #include "app/values/text.h"
 #include "engine/animation.h"
 #include "engine/input.h"
@@ -99,13 +101,15 @@ struct Message {
     bool asks = false;  // one that only tells something stays true on the next screen
     bool can_be_left = false;
     std::function<void()> on_left = {};
+    double user = UserID;
     int visit = _visit;  // in which it was asked
     bool outlasts_visits = app::outlasts_visits();
     Object tap = engine::tapped();  // which its answer goes on with
     MessageId id = 0;
 
     bool is_of_last_visit() const { return !outlasts_visits && visit != _visit; }
-    bool is_outdated() const { return asks && is_of_last_visit(); }
+    bool is_for_another() const { return user != 0 && user != UserID; }
+    bool is_outdated() const { return is_for_another() || (asks && is_of_last_visit()); }
     bool is_choice() const { return choices.size() > 1; }
     bool only_tells() const { return !asks && !choices.front().then; }
 };
@@ -119,6 +123,12 @@ std::vector<std::function<void()>>& steps_at_message() {
 }
 
 void show_message();
+
+const OfUser messages_of_user{[] {
+    if (!messages.empty() && messages.front().is_for_another()) open_message.remove();
+    std::erase_if(messages, [](const Message& message) { return message.is_for_another(); });
+    show_message();
+}};
 
 // What follows may lead to another screen, where the next message has nothing to ask. It is a copy: the open
 // message takes its own along. Nothing follows what was told on the screen before.
@@ -168,6 +178,14 @@ void add_message(Message message) {
 void _Msgbox(const std::string& title, const std::string& text, std::function<void()> on_read,
              const std::string& button) {
     add_message({title, text, {{button, ButtonRole::filled, std::move(on_read)}}});
+}
+
+void _Msgbox(Anywhere, const std::string& title, const std::string& text) {
+    whatever_shows([&] { _Msgbox(title, text); });
+}
+
+void ask(Anywhere, const std::string& text, Answers answers) {
+    whatever_shows([&] { ask(text, std::move(answers)); });
 }
 
 void ask(const std::string& text, Answers answers) {
@@ -243,6 +261,18 @@ void network_error(std::function<void()> again, const NetworkError& error) {
                .on_left = error.on_left});
 }
 
+static std::function<void()> for_this_visit(std::function<void()> work) {
+    if (!work) return nullptr;
+    return [asked = VisitOf::request(), work = std::move(work)] { asked.run(work); };
+}
+
+void network_error(Anywhere, std::function<void()> again, NetworkError error) {
+    again = for_this_visit(std::move(again));
+    error.on_left = for_this_visit(std::move(error.on_left));
+    error.on_cancel = for_this_visit(std::move(error.on_cancel));
+    whatever_shows([&] { network_error(again, error); });
+}
+
 std::string phone_is_full() { return _Word("Your phone is full. Please make room on it and try again."); }
 
 // ---- input boxes
@@ -293,6 +323,10 @@ bool leave_question() {
 }
 
 // ---- flying boxes
+
+void _Flying_Box(Anywhere, const std::string& text, const Flight& flight) {
+    whatever_shows([&] { _Flying_Box(text, 0, 0, flight); });
+}
 
 static engine::Point exit_point(const Flight& flight, double height) {
     if (flight.exit == "Down") return {flight.to_x, look::height + height};

@@ -3,32 +3,21 @@
 #include <string>
 
 #include "app/display/registry.h"
+#include "app/display/visit.h"
 #include "app/values/dictionary.h"
 #include "engine/input.h"
 
-// Conversation with the user outside a screen's own controls. All of it lies above the screens, and none of
-// it shows for a late answer whose visit is over (see visit.h).
+// Conversation with the user outside a screen's own controls. All of it lies above the screens. For a late
+// answer whose visit is over only that shows which is told `anywhere` (see visit.h), and nothing reaches the
+// next user: messages and questions go with the one they are for.
 namespace app {
-
-// A function that others set. It may set itself anew, or end what has set it, while it runs.
-class Hook {
-  public:
-    template <class Work>
-    Hook(Work work) : run_(std::move(work)) {}
-    void operator()() const {
-        const auto running = run_;
-        running();
-    }
-
-  private:
-    std::function<void()> run_;
-};
 
 // Tells something, over everything, also on the next screen. Its one button closes it, and then `on_read`
 // runs, unless the screen has changed. A message that comes while another shows waits for it; one that only
 // tells what another tells already is left out.
 void _Msgbox(const std::string& title, const std::string& text, std::function<void()> on_read = {},
              const std::string& button = _Word("OK"));
+void _Msgbox(Anywhere, const std::string& title, const std::string& text);
 
 // What a question can be answered with, from top to bottom.
 struct Answers {
@@ -42,11 +31,11 @@ struct Answers {
     // Nothing is to be done: after a "no" without `on_no`, and after the back key, which gives no answer.
     std::function<void()> on_left = {};
 };
-// Asks over everything, in the order of messages. It goes with its screen, unless it is asked
-// whatever_shows().
+// Asks over everything, in the order of messages. It goes with its screen, unless it is asked `anywhere`.
 //
 //     ask(_Word("Remove this card?"), {.yes = _Word("Remove"), .on_yes = remove_card});
 void ask(const std::string& text, Answers);
+void ask(Anywhere, const std::string& text, Answers);
 // To take a message back later, keep its number right after giving it. 0: it was left out.
 using MessageId = int;
 MessageId latest_message();
@@ -73,6 +62,9 @@ struct NetworkError {
 };
 // The message for a request that could not reach the server; `again` repeats it. Without `again` it has "OK".
 void network_error(std::function<void()> again = {}, const NetworkError& = {});
+// For what its user may have left. `again` and the answers still belong to the visit that has begun it: they
+// lead him nowhere.
+void network_error(Anywhere, std::function<void()> again = {}, NetworkError = {});
 std::string phone_is_full();  // what to tell who wants to keep something there
 
 // Asks for one text. A change of the screen takes the question away; the back key is its `no`.
@@ -94,6 +86,7 @@ struct Flight {
     std::string text_color = "1,1,1", box_color = "0.078,0.094,0.122";
 };
 void _Flying_Box(const std::string& text, double width = 0, double font_size = 0, const Flight& = {});
+void _Flying_Box(Anywhere, const std::string& text, const Flight& = {});
 
 // Full-screen layers that take every touch while the app waits. They lie over all that the screen has, except
 // `kept_above` and what is made or brought to the front later: popups are built on them. They go with their

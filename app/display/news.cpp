@@ -131,6 +131,7 @@ void show() {
 }  // namespace
 
 void tell_news(const News& news) {
+    if (user_has_left()) return;
     if (const auto older = find_news(news.about); older != waiting.end()) waiting.erase(older);
     waiting.insert(news.can_wait ? waiting.end() : waiting.begin(), news);
     show();

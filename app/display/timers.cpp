@@ -7,23 +7,24 @@
 
 namespace app {
 
-// Each visit would add another one, and none would ever end.
-static Timer timer_of_visit(double ms, std::function<void()> listener) {
+// One that repeats goes with its visit: each would add another one, and none would ever end.
+Timer _Timer_Create(double ms, std::function<void()> listener, int iterations) {
+    const bool ends_with_visit = iterations <= 0 && !outlasts_visits();
     const auto timer = std::make_shared<Timer>();
     *timer = engine::timer_start(
         ms,
-        [listener = std::move(listener), timer, number = visit_now(), visit = VisitOf()] {
-            if (number != _visit) return _Timer_Cancel(*timer);
-            visit.run(listener);
+        [=, listener = std::move(listener), number = visit_now(), visit = VisitOf()] {
+            const bool is_over = visit.user_has_left() || (ends_with_visit && number != _visit);
+            is_over ? _Timer_Cancel(*timer) : visit.run(listener);
         },
-        0);
+        iterations);
     return *timer;
 }
 
-Timer _Timer_Create(double ms, std::function<void()> listener, int iterations) {
-    if (iterations <= 0 && !outlasts_visits()) return timer_of_visit(ms, std::move(listener));
-    return engine::timer_start(
-        ms, [listener = std::move(listener), visit = VisitOf()] { visit.run(listener); }, iterations);
+Timer _Timer_Create(Anywhere, double ms, std::function<void()> listener, int iterations) {
+    Timer timer = 0;
+    whatever_shows([&] { timer = _Timer_Create(ms, std::move(listener), iterations); });
+    return timer;
 }
 
 void _Timer_Pause(Timer timer) { engine::timer_pause(timer); }

@@ -2,6 +2,7 @@
 #include <functional>
 #include <string>
 
+#include "app/display/visit.h"
 #include "engine/clock.h"
 
 namespace app {
@@ -10,9 +11,10 @@ namespace app {
 using Timer = engine::TimerId;
 
 // Calls the listener each `ms` milliseconds, `iterations` times; 0 and -1: until it is cancelled or the visit
-// ends that has started it. One that goes on after that is started by whatever_shows(), or made with the
-// objects of its screen. What a late completion starts belongs to that completion's visit.
+// ends that has started it. One that is started `anywhere` goes on after that, until its user signs off. What
+// a late completion starts belongs to that completion's visit.
 Timer _Timer_Create(double ms, std::function<void()> listener, int iterations = 1);
+Timer _Timer_Create(Anywhere, double ms, std::function<void()> listener, int iterations = 1);
 void _Timer_Pause(Timer);   // keeps the time that remains
 void _Timer_Resume(Timer);  // paused in its own listener, it waits a full period again
 void _Timer_Cancel(Timer);

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "app/display/timers.h"
+#include "app/display/visit.h"
 #include "app/platform/transfers.h"
 #include "app/values/of_user.h"
 #include "app/values/storage.h"
@@ -100,7 +101,7 @@ void deliver_due_files() {
         if (step.failed) failed();
         if (step.done) arrived(sent);
     };
-    upload(key_of(name), hear, name);
+    work_for(nobody, [&] { upload(key_of(name), hear, name); });
 }
 
 }  // namespace app

@@ -118,7 +118,7 @@ void try_next() {
     if (due().empty()) return void(tried = 0);
     if (tried >= due().size()) return try_again_later();
     is_under_way = true;
-    whatever_shows(due()[tried].is_fresh ? send : ask_whether_news);
+    work_for(nobody, due()[tried].is_fresh ? send : ask_whether_news);
 }
 
 }  // namespace

@@ -115,7 +115,7 @@ void tell(const DueRequest& request, DueNews::How how) {
     const Parameters parameters = request.parameters;
     const DueNews news{
         how, request.id, request.user, parameters, request.answer, request.refusals, request.may_be_done};
-    whatever_shows([&] { listener->second(news); });
+    work_for(request.user, [&] { listener->second(news); });
 }
 
 double doubled(double first_ms, int times, double longest_ms) {
@@ -161,9 +161,11 @@ void take_answer(DueId id) {
 void send(DueRequest& request) {
     _Timer_Cancel(request.next_attempt);
     request.is_on_its_way = true;
-    _DB_Retrieve_Light(
-        _Server_URL, request.statement(), request.parameters, request.answer,
-        [id = request.id] { take_answer(id); }, either_way);
+    work_for(nobody, [&] {
+        _DB_Retrieve_Light(
+            _Server_URL, request.statement(), request.parameters, request.answer,
+            [id = request.id] { take_answer(id); }, either_way);
+    });
 }
 
 bool is_same_thing(const DueRequest& request, double user, const std::string& about) {

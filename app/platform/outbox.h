@@ -2,6 +2,7 @@
 #include <functional>
 #include <string>
 
+#include "app/display/visit.h"
 #include "app/platform/query.h"
 
 // What must reach the server however long that takes: debits, payments, bookings. Such a request is due from
@@ -40,7 +41,6 @@ void on_due_news(const std::string& kind, std::function<void(const DueNews&)> li
 // - Those `about` the same thing, such as one favourite place, arrive in their order.
 // - It lies in a plain file: no passwords, keys or card numbers. On a full phone it is sent all the same, as
 //   long as the app runs.
-constexpr double nobody = 0;
 DueId send_until_answered(double user, const Statement&, const Parameters&, const std::string& kind = "",
                           const std::string& about = "");
 

@@ -16,6 +16,7 @@
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
 #include "app/values/text.h"
+#include "engine/clock.h"
 
 namespace app {
 
@@ -76,6 +77,10 @@ engine::HttpId send(engine::HttpRequest request, Response& response, Status acce
         begin_new_lists();
         visit.run(done, *response, failure.empty() ? &event.body : nullptr);
     };
+    if (user_has_left()) {  // the next one's name may stand in it
+        engine::post([on_event = std::move(on_event)] { on_event({.failed = true}); });
+        return _Get_Url_RequestID = 0;
+    }
     return _Get_Url_RequestID = engine::http_send(request, std::move(on_event));
 }
 
@@ -226,16 +231,14 @@ struct Errand {
     // Who has gone on to something else misses no answer, but he hears of a change that wasn't made.
     void offer_to_ask_again() const {
         const std::vector<Wait> waits = end_waiting();
+        if (visit_is_over() && only_reads(plain_text(statement))) return;
         const auto answer = response.lock();
         const std::string reason = answer ? reason_to_read(*answer) : "";
-        const auto again = [errand = *this, waits, asked = VisitOf::request()] {
-            asked.run([&] {
-                for (Wait wait : waits) wait(true);
-                errand.run();
-            });
-        };
-        const auto tell = [&] { reason.empty() ? network_error(again) : _Msgbox("", reason); };
-        only_reads(plain_text(statement)) ? tell() : whatever_shows(tell);
+        if (!reason.empty()) return _Msgbox(anywhere, "", reason);
+        network_error(anywhere, [errand = *this, waits] {
+            for (Wait wait : waits) wait(true);
+            errand.run();
+        });
     }
 };
 

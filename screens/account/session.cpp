@@ -72,6 +72,7 @@ static void start_follow_ups(const Row& login) {
 // An empty row is a guest's.
 static void take_user(const Row& login) {
     UserID = _Val(login["ID"]);
+    user_has_changed();
     _Current_UserPay_Geofence = login["GEOFENCE_REG"];
     _User_Phone = login["PHONE"];
     _User_Email = login["EMAIL"];

@@ -64,7 +64,7 @@ void switch_virtual_gps(bool on) {
     _VirtualGPS_Set_ON = _Initial_Position_After_On = on;
     if (!on) return _Timer_Pause(timercode_virtual_gps_onoff);
     if (timercode_virtual_gps_onoff) return _Timer_Resume(timercode_virtual_gps_onoff);
-    whatever_shows([] {
+    work_for(nobody, [] {  // it stays on for whoever signs in next
         timercode_virtual_gps_onoff = _Timer_Create(period_ms, timercode_virtual_gps_onoff_timer_listener, 0);
     });
 }

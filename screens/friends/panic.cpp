@@ -342,7 +342,7 @@ void send_end() {
 void settle() {
     _Timer_Cancel(next_attempt);
     if (!is_unsettled()) return;
-    whatever_shows([] {
+    work_for(nobody, [] {
         settle_in(patience_ms);
         alert.ended_at != 0 ? send_end() : send_alert();
     });

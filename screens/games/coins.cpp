@@ -174,7 +174,8 @@ void ask_balance() {
                    [user = UserID, total = purse().total] { __Coins_Balance_Received(user, total); });
 }
 
-// None of it belongs to a visit, because the winner may have left the game.
+// None of it belongs to a visit, because the winner may have left the game. The purse is that of whoever is
+// there.
 void go_on() {
     if (is_asking) return;
     const Purse& mine = purse();
@@ -182,7 +183,7 @@ void go_on() {
     if (!is_due && mine.questions.empty()) return;
     is_asking = true;
     _Timer_Cancel(next_attempt);
-    whatever_shows(is_due && !mine.is_unsure ? tell_total : ask_balance);
+    work_for(nobody, is_due && !mine.is_unsure ? tell_total : ask_balance);
 }
 
 std::string grouped(const std::string& digits) {

@@ -54,23 +54,19 @@ static void button_cancel_select_address_onRelease() { _Goto(errand.after_close)
 
 static Place position() { return {"", _Str(_Global_Lat), _Str(_Global_Lon)}; }
 
-static int latest_question = 0;
-
 // Of several questions only the latest has a say, and none once its view has been left.
+static Attempt question;
+
 static void ask_address(const Place& point, std::function<void(const Place&)> on_found,
                         std::function<void()> on_failed) {
     constexpr double patience_seconds = 10;
-    const auto unless_late = [question = ++latest_question](auto work) {
-        return [=](const auto&... answer) {
-            if (question == latest_question && !visit_is_over()) work(answer...);
-        };
-    };
     const auto failed = [=] {
         tell_no_map_server();
         on_failed();
     };
-    _Map_Reverse_Geocoding3(point.latitude, point.longitude, unless_late(on_found), unless_late(failed),
-                            patience_seconds);
+    question.begin();
+    _Map_Reverse_Geocoding3(point.latitude, point.longitude, question.unless_over(on_found),
+                            question.unless_over(failed), patience_seconds);
 }
 
 // ---- the three views: the list, the map, and the address to be confirmed
@@ -81,7 +77,7 @@ static void show_question(const std::string& question, const engine::Color& colo
 }
 
 static void show_view(Object view) {
-    ++latest_question;
+    question.end();
     wait_for_position(false);
     _Hide_Keyboard();
     for (const Object& each : {list_view, _group_TheMap, _group_AdConfirmation_Area}) each.show(each == view);
@@ -225,9 +221,7 @@ static void save_favourite(Favourite which, const Place& p) {
                         favourite_news, type_of(which));
 }
 
-static void Failed_Updating(const std::string& text) {
-    whatever_shows([&] { _Flying_Box(text); });
-}
+static void Failed_Updating(const std::string& text) { _Flying_Box(anywhere, text); }
 
 static void Fav_Update_Completed(const DueNews& news) {
     const Favourite which = news["et"] == type_of(Favourite::home) ? Favourite::home : Favourite::work;

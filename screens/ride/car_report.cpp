@@ -66,7 +66,7 @@ static void send_position() {
 void report_position() {
     constexpr double every_ms = 5000;
     left_from.reset();
-    whatever_shows([] {
+    work_for(nobody, [] {  // for each driver who uses this phone
         static const Timer beat = _Timer_Create(every_ms, send_position, 0);
         static_cast<void>(beat);
         send_position();

@@ -155,10 +155,10 @@ void end(double user, const std::string& number, const PaymentEnd& how) {
     const auto asker = askers.extract(number);
     if (user != UserID) return keep_for(user, how);
     if (how.is_booked()) _Get_Wallet_Balance("label_current_ride_cash_balance");
-    if (!asker) return whatever_shows([&] { tell_payment(how); });
+    if (!asker) return _Msgbox(anywhere, how.title, how.text);
     asker.mapped().visit.run([&] {
         asker.mapped().on_end(how);
-        if (visit_is_over()) whatever_shows([&] { tell_payment(how); });
+        if (visit_is_over()) _Msgbox(anywhere, how.title, how.text);
     });
 }
 
@@ -323,7 +323,10 @@ void pay(const Payment& payment, std::function<void(const PaymentEnd&)> on_end) 
                           .order_number = number,
                           .description = payment.description,
                           .is_watched_for_fraud = payment.kind == PaymentKind::payment};
-    const auto go_on = [=] { card.amount > 0 ? Charge{card, booking, due}.start() : send_due(due); };
+    const auto go_on = [=] {
+        // Until it is known what has come of it, also when its user signs off.
+        card.amount > 0 ? work_for(nobody, [&] { Charge{card, booking, due}.start(); }) : send_due(due);
+    };
     if (payment.file.empty()) return go_on();
     _Upload_File(payment.file, [=, file = payment.file](const Transfer& upload) {
         if (!upload.done && !upload.failed) return;

@@ -43,18 +43,17 @@ static void stop_without_answer() {
     network_error();
 }
 
-// Answers to a transfer that the user has left pay nothing, and unlock nothing that a later one has locked.
-static int transfers_begun = 0;
-static bool is_left(int transfer) { return visit_is_over() || transfer != transfers_begun; }
-static std::function<void()> unless_left(std::function<void()> next) {
-    return [next = std::move(next), asked_by = transfers_begun] {
-        if (!is_left(asked_by)) next();
-    };
+// Answers to one that the user has left pay nothing, and unlock nothing that a later one has locked.
+static Attempt transfer;
+
+static void begin_transfer() {
+    transfer.begin();
+    show_busy(true);
 }
 
 static void read_balance(std::function<void()> next) {
-    _Get_Wallet_Balance("label_current_ride_cash_balance", unless_left(std::move(next)),
-                        unless_left(stop_without_answer));
+    _Get_Wallet_Balance("label_current_ride_cash_balance", transfer.unless_over(std::move(next)),
+                        transfer.unless_over(stop_without_answer));
 }
 
 static bool balance_is_short() { return _Cents(amount + fee) > _Cents(_Wallet_Current_Balance); }
@@ -75,7 +74,6 @@ static void forget_what_was_typed(const PaymentEnd& end) {
 // ---- to another user: the booking
 
 static void Transfer_to_User_Completed(const PaymentEnd& end) {
-    if (visit_is_over()) return;
     forget_what_was_typed(end);
     // Once it is paid, or will be, the next transfer begins with a new visit.
     if (end.how == PaymentEnd::How::refused) show_busy(false);
@@ -97,7 +95,7 @@ static void book_transfer() {
                     {"tcam", amount},
                     {"fee", fee}},
          .about = this_transfer_to_user()},
-        Transfer_to_User_Completed);
+        unless_left(Transfer_to_User_Completed));
 }
 
 // ---- to another user: the one-time code
@@ -124,7 +122,7 @@ static void close_code_box() {
 }
 
 static void leave_code_box() {
-    ++transfers_begun;
+    transfer.end();
     close_code_box();
     show_busy(false);
 }
@@ -164,9 +162,7 @@ static void send_new_code() {
               {.name = _User_Full_Name,
                .phone = phone,
                .email = goes_by("Email") || phone.empty() ? _User_Email : ""},
-              [asked_by = transfers_begun](bool is_sent) {
-                  if (!is_left(asked_by)) Wallet_Code_Sent(is_sent);
-              });
+              transfer.unless_over(Wallet_Code_Sent));
 }
 
 static void button_check_transfer_code_onRelease() {
@@ -218,7 +214,7 @@ static void _Wallet_Transfer_Step2b() {
     _Text(textfield_email_target, _Target_Email);
     if (_Target_Email == _Lcase(_Trim(_User_Email))) return refuse_own_account();
     _DB_Retrieve_Light(_Server_URL, sql::recipient, {{"email", _Target_Email}, {"uid", UserID}},
-                       Resp_Verify_Email_Target, unless_left(Verify_Email_Target), either_way);
+                       Resp_Verify_Email_Target, transfer.unless_over(Verify_Email_Target), either_way);
 }
 
 static void Receive_Transfer_to_User_Response() { _Wallet_Transfer_Step2b(); }
@@ -237,7 +233,7 @@ static void _Wallet_Transfer_Step2a() {
 
 static void button_add_funds3_onRelease() {
     if (!can_begin_payment("")) return;
-    show_busy(true);
+    begin_transfer();
     read_balance(_Wallet_Transfer_Step2a);
 }
 
@@ -266,7 +262,6 @@ static std::string days_to_complete() {
 }
 
 static void Bank_Transfer_Step2(const PaymentEnd& end) {
-    if (visit_is_over()) return;
     forget_what_was_typed(end);
     show_busy(false);
     if (!end.is_done()) return tell_payment(end);
@@ -285,7 +280,7 @@ static void Receive_Transfer_Response() {
                     {"tcam", amount},
                     {"fee", _Money(fee)}},
          .about = this_transfer_to_bank()},
-        Bank_Transfer_Step2);
+        unless_left(Bank_Transfer_Step2));
 }
 
 static void _Wallet_Transfer_Funds_Step2() {
@@ -333,9 +328,9 @@ static void _Wallet_Transfer_Funds_Step1A() {
 
 static void button_transfer_funds_onRelease() {
     if (!can_begin_payment("")) return;
-    show_busy(true);
+    begin_transfer();
     _DB_Retrieve_Light(_Server_URL, sql::payout_account, {{"UID", UserID}}, Resp_Verify_Bank_Data,
-                       unless_left(_Wallet_Transfer_Funds_Step1A), either_way);
+                       transfer.unless_over(_Wallet_Transfer_Funds_Step1A), either_way);
 }
 
 // ---- the screen
@@ -410,7 +405,6 @@ static std::string bank_transfer_notice() {
 }
 
 static void form75_Portrait_scene_beforeLoad() {
-    ++transfers_begun;
     close_code_box();
     show_busy(false);
     _Text(label_transfer_to_bank2, bank_transfer_notice());

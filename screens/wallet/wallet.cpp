@@ -117,7 +117,7 @@ const OfUser asker_of_user{on_charged};
 void TripCharge::end(CardPayment how) const {
     if (job != job_being_charged) return;  // it was cancelled, and the next one is being charged
     job_being_charged = 0;
-    if (UserID == driver && on_charged) std::exchange(on_charged, nullptr)(how);
+    if (const auto told = std::exchange(on_charged, nullptr)) work_for(driver, [&] { told(how); });
 }
 
 void TripCharge::again() const {
@@ -175,7 +175,8 @@ void _Pay_Credit_Card_Order(double job, std::function<void(CardPayment)> on_end)
     if (job == job_being_charged) return;
     job_being_charged = job;
     const TripCharge trip{job, UserID};
-    is_due(nobody, card_of(job)) ? trip.end(CardPayment::approved) : trip.start();
+    if (is_due(nobody, card_of(job))) return trip.end(CardPayment::approved);
+    work_for(nobody, [&] { trip.start(); });
 }
 
 // ---- payment method

@@ -1,0 +1,75 @@
+// Two people use one phone, one after the other. What the first has begun on a bad network is no business of
+// the next: he reads nothing of it, repeats nothing, and finds none of its values on his screens.
+#include <gtest/gtest.h>
+
+#include <functional>
+
+#include "tests/phone.h"
+
+using namespace tests;
+
+namespace {
+
+struct Errand {
+    const char *name, *user, *request;  // whose answer comes after the sign-off
+    std::function<void(Phone&)> begin;
+    const char* unchanged;  // what the next one's account holds before and after
+};
+
+void change_sos_code(Phone& phone) {
+    phone.open_screen(screens::account);
+    phone.scroll_to("Change SOS code");
+    phone.touch("Change SOS code");
+    phone.type("textfield_inputbox000_text", "7777");
+    phone.touch("Update");
+}
+
+void close_account(Phone& phone) {
+    phone.open_screen(screens::account);
+    phone.scroll_to("Close Account");
+    phone.touch("Close Account");
+    phone.touch("Yes");
+}
+
+void drive_only_for_businesses(Phone& phone) {
+    phone.open_screen(screens::business);
+    phone.scroll_to("Drive only for Businesses");
+    phone.touch("Drive only for Businesses");
+    phone.touch("Yes");
+}
+
+const Errand errands[] = {
+    {"NewSosCode", "ana@demo.test", "SET PANIC_BUTTON_SECURITY_CODE", change_sos_code,
+     "SELECT PANIC_BUTTON_SECURITY_CODE FROM Users WHERE EMAIL='eva@demo.test'"},
+    {"ClosedAccount", "dario@demo.test", "UPDATE Users SET STATUS", close_account,
+     "SELECT STATUS FROM Users WHERE EMAIL='eva@demo.test'"},
+    {"WorkForBusinesses", "celia@demo.test", "SET ONLY_FOR_BUSINESS", drive_only_for_businesses,
+     "SELECT group_concat(ID || CURRENT_STATE) FROM Vehicles WHERE DRIVER_ID=5"},
+};
+}  // namespace
+
+class NextUser : public testing::TestWithParam<Errand> {};
+
+TEST_P(NextUser, HearsNothingOfWhatTheLastOneHasBegun) {
+    const Errand& errand = GetParam();
+    World world;
+    Phone phone(world);
+    const std::string before = world.value(errand.unchanged);
+    phone.sign_in(errand.user);
+    phone.hold_answers(errand.request);
+    errand.begin(phone);
+    phone.open_screen("990p");
+    phone.touch("sign off");
+    phone.sign_in("eva@demo.test");
+    phone.let_answers();
+    phone.pass(60);
+    EXPECT_FALSE(phone.sees("Network Error"));
+    EXPECT_EQ(phone.screen(), screens::home);
+    EXPECT_EQ(world.value(errand.unchanged), before);
+    phone.open_screen(screens::account);
+    phone.touch("Change SOS code");
+    EXPECT_NE(phone.text("textfield_inputbox000_text"), "7777");
+}
+
+INSTANTIATE_TEST_SUITE_P(Errands, NextUser, testing::ValuesIn(errands),
+                         [](const auto& errand) { return std::string(errand.param.name); });
