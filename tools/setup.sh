@@ -1,4 +1,4 @@
-# For ./run, ./test and tools/release: installs what is missing on Debian 12 and builds. Nothing here downloads anything but Debian's
+# For ./run, ./test and tools/release: installs what is missing on Debian 12 or 13 and builds. Nothing here downloads anything but Debian's
 # packages, and only installing them asks for rights.
 
 packages="
