@@ -8,6 +8,7 @@
 #include <cmath>
 #include <cstdint>
 #include <cstdlib>
+#include <mutex>
 #include <unordered_map>
 
 namespace server {
@@ -16,17 +17,36 @@ namespace {
 
 const char* const font_family = "Inter";
 
-void use_font(cairo_t* pen, double size, Weight weight) {
-    cairo_select_font_face(pen, font_family, CAIRO_FONT_SLANT_NORMAL,
-                           weight == Weight::bold ? CAIRO_FONT_WEIGHT_BOLD : CAIRO_FONT_WEIGHT_NORMAL);
-    cairo_set_font_size(pen, size);
-    // Unhinted shapes keep their place to the fraction of a pixel.
-    cairo_font_options_t* options = cairo_font_options_create();
-    cairo_font_options_set_hint_style(options, CAIRO_HINT_STYLE_NONE);
-    cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);
-    cairo_set_font_options(pen, options);
-    cairo_font_options_destroy(options);
-}
+// The pen's font, as long as this lives. All threads share the library's fonts, and one that gives the last
+// reference back while another finds it again ends the program: texts are shaped one at a time.
+class FontInUse {
+  public:
+    FontInUse(cairo_t* pen, double size, Weight weight) : pen_(pen) {
+        cairo_save(pen);
+        cairo_select_font_face(pen, font_family, CAIRO_FONT_SLANT_NORMAL,
+                               weight == Weight::bold ? CAIRO_FONT_WEIGHT_BOLD : CAIRO_FONT_WEIGHT_NORMAL);
+        cairo_set_font_size(pen, size);
+        // Unhinted shapes keep their place to the fraction of a pixel.
+        cairo_font_options_t* options = cairo_font_options_create();
+        cairo_font_options_set_hint_style(options, CAIRO_HINT_STYLE_NONE);
+        cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);
+        cairo_set_font_options(pen, options);
+        cairo_font_options_destroy(options);
+    }
+    ~FontInUse() { cairo_restore(pen_); }  // the path stays
+    FontInUse(const FontInUse&) = delete;
+
+    double width(const std::string& text) const {
+        cairo_text_extents_t extents;
+        cairo_text_extents(pen_, text.c_str(), &extents);
+        return extents.x_advance;
+    }
+
+  private:
+    static inline std::mutex one_at_a_time;
+    const std::lock_guard<std::mutex> turn_{one_at_a_time};
+    cairo_t* pen_;
+};
 
 bool alike(uint32_t a, uint32_t b, int most) {
     for (int shift : {0, 8, 16})
@@ -174,25 +194,20 @@ void Canvas::clear(Color color) {
 
 void Canvas::text(double x, double y, const std::string& text, double size, Weight weight, Color color,
                   Align align, Color halo, double halo_width) {
-    use_font(pen_, size, weight);
-    if (align != Align::left) {
-        cairo_text_extents_t extents;
-        cairo_text_extents(pen_, text.c_str(), &extents);
-        x -= align == Align::center ? extents.x_advance / 2 : extents.x_advance;
+    {
+        const FontInUse font(pen_, size, weight);
+        if (align != Align::left) x -= font.width(text) / (align == Align::center ? 2 : 1);
+        cairo_new_path(pen_);
+        cairo_move_to(pen_, x, y);
+        cairo_text_path(pen_, text.c_str());
     }
-    cairo_new_path(pen_);
-    cairo_move_to(pen_, x, y);
-    cairo_text_path(pen_, text.c_str());
     if (halo_width > 0) stroke(halo, halo_width * 2, true, true);
     fill(color);
 }
 
 double Canvas::text_width(const std::string& text, double size, Weight weight) {
     thread_local Canvas measure(1, 1);
-    use_font(measure.pen_, size, weight);
-    cairo_text_extents_t extents;
-    cairo_text_extents(measure.pen_, text.c_str(), &extents);
-    return extents.x_advance;
+    return FontInUse(measure.pen_, size, weight).width(text);
 }
 
 void Canvas::save() { cairo_save(pen_); }

@@ -2,7 +2,10 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <thread>
+#include <vector>
 
+#include "server/canvas.h"
 #include "server/database.h"
 #include "server/disk.h"
 #include "server/pictures.h"
@@ -45,6 +48,19 @@ TEST(Pictures, EveryDemoRecordHasItsOwn) {
     }
     EXPECT_EQ(server::read_file(folder / "Profile__1.jpg"), "Ana's own photo");
     fs::remove_all(folder);
+}
+
+// The library shares its fonts among all threads, and would end the server.
+TEST(Pictures, TakeTheirTextsInManyThreadsAtOnce) {
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 8; ++i)
+        threads.emplace_back([] {
+            for (int n = 0; n < 3000; ++n) {
+                server::Canvas canvas(40, 20);
+                canvas.text(1, 10, "Ab", 8 + n % 300 * 0.1, server::Weight::bold, server::Color(0));
+            }
+        });
+    for (std::thread& thread : threads) thread.join();
 }
 
 TEST(Pictures, AreAllThereThoughTheFirstStartWasCutOff) {
