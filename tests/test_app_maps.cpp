@@ -392,4 +392,16 @@ TEST_F(MapPacks, ADamagedOneIsToldWhereverTheUserIs) {
     EXPECT_FALSE(_Exists("$T_broken.zip"));
 }
 
+TEST_F(MapPacks, TellsNothingToTheNextUser) {
+    UserID = 1;
+    _Goto(screens::offline_maps);
+    UserID = 2;
+    forget_user();
+    EXPECT_FALSE(_Maps_Downloading) << "this one has a download of his own";
+    ASSERT_TRUE(wait_until([] { return engine::http_pending() == 0; }));
+    engine::pump(400);
+    EXPECT_FALSE(msgbox_is_open());
+    UserID = 0;
+}
+
 }  // namespace

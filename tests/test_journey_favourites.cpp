@@ -123,6 +123,25 @@ TEST_F(Favourites, ShowTheTruthToWhoDoesNotWaitForIt) {
     EXPECT_EQ(ana.screen(), screens::wallet);
 }
 
+// What the last user has changed renews no list of hers.
+TEST_F(Favourites, LeaveThePortalOfTheNextUserAlone) {
+    Phone phone(world);
+    phone.sign_in("ana@demo.test");
+    open_store(phone);
+    touch_heart(phone, 1);
+    phone.hold_answers(insert);
+    phone.touch("Add Item to Favorites");
+    phone.open_screen("990p");
+    phone.touch("sign off");
+    phone.hold_answers("FROM Stores");
+    phone.sign_in("eva@demo.test");
+    phone.let_answers(insert);
+    phone.pass(1);
+    EXPECT_FALSE(phone.sees("We can't reach our server right now."));
+    phone.let_answers();
+    phone.wait_for("Horno Azul");
+}
+
 TEST_F(Favourites, TellWhatIsWrongWithTheItem) {
     Phone ana(world);
     ana.sign_in("ana@demo.test");

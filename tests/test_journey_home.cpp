@@ -45,6 +45,29 @@ TEST(Home, LeadsAGuestFromTypesToABusinessAndBack) {
     EXPECT_THROW(phone.touch("Yes"), std::runtime_error) << "the app has ended";
 }
 
+// She can't sign in to take anything down herself.
+TEST(Home, ShowsNothingOfWhoseAccountIsClosed) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.wait_for("Clases de pan con Celia");
+    world.run("UPDATE Users SET STATUS='F' WHERE EMAIL='celia@demo.test'");
+    ana.touch("Comida");
+    ana.wait_for("There are no businesses of this kind near this address yet.");
+    ana.touch("img_search");
+    ana.type("textfield_search_item_or_store", "pan");
+    ana.key("enter");
+    ana.wait_for("No Results Found");
+    ana.open_screen(screens::favourites);
+    ana.wait_for("Not available right now");
+
+    ana.open_screen(screens::account);
+    ana.scroll_to("Track Active Orders");
+    ana.touch("Track Active Orders");
+    ana.touch("Received");
+    ana.wait_for("Pizza Margarita");
+}
+
 TEST(Home, ShowsTheListWhereItWasLeftToWhoStepsBack) {
     World world;
     world.run(

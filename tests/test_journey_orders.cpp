@@ -109,6 +109,23 @@ TEST_F(Orders, CostNothingWhenTheyAreRejectedBeforeTheirCashIsPaid) {
     ana.picture("order_rejected_cash");
 }
 
+TEST_F(Orders, LeaveWhoHasRatedThemWhereHeIs) {
+    Phone ana = at_orders("ana@demo.test", screens::account);
+    ana.touch("Received");
+    ana.wait_for("Pizza Margarita");
+    ana.touch("Rate Order");
+    ana.hold_answers("SET PASSENGER_REVIEW");
+    ana.touch("Rate this Trip");
+    ana.open_screen(screens::home);
+    ana.touch("Horno Azul");
+    ana.wait_for("Concha de vainilla");
+    ana.let_answers();
+    ana.pass(1);
+    ana.key("back");
+    ana.wait_for("Botica Prado");
+    EXPECT_FALSE(ana.sees("Do you want to exit the application?"));
+}
+
 // Between the list and the touch the driver may have arrived, or given up.
 TEST_F(Orders, AreNeverFollowedOnAnEmptyMap) {
     Phone ana = at_orders("ana@demo.test", screens::account);

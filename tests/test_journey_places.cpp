@@ -210,6 +210,14 @@ TEST(AddressPicker, LetsTheUserWriteAnAddressThatNobodyCanTell) {
     EXPECT_EQ(field(chosen, 5), "");
 }
 
+static void change_favourite(Phone& phone, const std::string& name, const std::string& address) {
+    phone.touch("img_" + name + "_edit");
+    wait_for_map(phone);
+    phone.touch("ADD LOCATION");
+    phone.type("textbox_Address_Confirmation", address);
+    phone.touch("CONFIRM ADDRESS");
+}
+
 TEST(AddressPicker, SavesHomeAndWorkHoweverTheNetworkIs) {
     World world;
     world.run("DELETE FROM Favourite_Places WHERE ETYPE='House'");
@@ -225,22 +233,17 @@ TEST(AddressPicker, SavesHomeAndWorkHoweverTheNetworkIs) {
     ana.touch("CONFIRM ADDRESS");
     ana.wait_for("No connection: your place is saved as soon as there is one.");
     ana.picture("picker_unsaved");
-    EXPECT_EQ(field(ana.kept("$D_Fav_Location1.txt"), 1), "");
     ana.pass(10);
-    EXPECT_EQ(field(ana.kept("$D_Fav_Location1.txt"), 1), "Mi casa");
     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Favourite_Places WHERE USER_ID=1"), "2");
 
     // Changed without a connection, and the app ends.
+    ana.cut_network(true);
     ana.touch("img_Work Place_edit");
-    wait_for_map(ana);
-    EXPECT_EQ(ana.text("label_address_selected"), "Calle Bahía 264");
+    ana.wait_for("Calle Bahía 264");
     ana.touch("ADD LOCATION");
     ana.type("textbox_Address_Confirmation", "Calle Bahía 264, piso 2");
-    ana.cut_network(true);
     ana.touch("CONFIRM ADDRESS");
     ana.pass(1);
-    EXPECT_TRUE(ana.sees("Calle Bahía 264, piso 2"));
-    EXPECT_EQ(field(ana.kept("$D_Fav_Location2.txt"), 1), "Calle Bahía 264");
 
     Phone again(world, {.folder = ana.folder()});
     again.wait_for_screen(screens::home);
@@ -255,6 +258,82 @@ TEST(AddressPicker, SavesHomeAndWorkHoweverTheNetworkIs) {
     other.wait_for_screen(screens::where_to);
     EXPECT_TRUE(other.shows("img_Home_Button"));
     EXPECT_EQ(field(other.kept("$D_Fav_Location1.txt"), 1), "Mi casa");
+}
+
+TEST(AddressPicker, LeadsToTheChangedPlaceBeforeTheServerHasIt) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    const auto leads_to = [&](Phone& phone) {
+        phone.open_screen(screens::where_to);
+        phone.touch("Work Address");
+        phone.wait_for_screen(screens::choose_vehicle);
+        return field(phone.kept(destination), 1);
+    };
+    open_picker_for_destination(ana);
+    ana.hold_answers("INSERT INTO Favourite_Places");
+    change_favourite(ana, "Work Place", "The old mill");
+    EXPECT_EQ(leads_to(ana), "The old mill");
+    ana.open_screen(screens::home);
+    open_picker_for_destination(ana);
+    change_favourite(ana, "Work Place", "The new mill");
+    ana.let_answers();
+    ana.pass(5);
+    EXPECT_EQ(leads_to(ana), "The new mill") << "the answer to the earlier one has come";
+    EXPECT_EQ(world.value("SELECT ADDRESS FROM Favourite_Places WHERE USER_ID=1 AND ETYPE='Work'"),
+              "The new mill");
+
+    // The server still has the old one when the user signs in again, and when his phone starts again.
+    ana.open_screen(screens::home);
+    open_picker_for_destination(ana);
+    ana.lose_requests("INSERT INTO Favourite_Places", 3);
+    change_favourite(ana, "Work Place", "The windmill");
+    ana.open_screen(screens::welcome);
+    ana.sign_in("ana@demo.test");
+    EXPECT_EQ(leads_to(ana), "The windmill");
+    ana.cut_network(true);
+    Phone again(world, {.folder = ana.folder()});
+    again.wait_for_screen(screens::home);
+    EXPECT_EQ(leads_to(again), "The windmill");
+    again.pass(10);
+    EXPECT_EQ(world.value("SELECT ADDRESS FROM Favourite_Places WHERE USER_ID=1 AND ETYPE='Work'"),
+              "The windmill");
+}
+
+TEST(AddressPicker, TellsThatAPlaceIsRefusedAndLetsItBeMended) {
+    World world;
+    const std::string refused = "This place could not be saved. Please try again.";
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    open_picker_for_destination(ana);
+    world.let_in(Stranger::refusal, "save_favourite");
+    change_favourite(ana, "Work Place", "The old mill");
+    ana.pass(5);
+    EXPECT_FALSE(ana.sees(refused)) << "the server takes it a moment later";
+    EXPECT_EQ(world.value("SELECT ADDRESS FROM Favourite_Places WHERE USER_ID=1 AND ETYPE='Work'"),
+              "The old mill");
+
+    world.run(
+        "CREATE TRIGGER No_Mills BEFORE INSERT ON Favourite_Places WHEN NEW.ADDRESS LIKE '%mill' "
+        "BEGIN SELECT RAISE(ABORT,'No mills'); END");
+    change_favourite(ana, "Work Place", "The new mill");
+    ana.wait_for(refused);
+    ana.picture("picker_refused");
+    ana.touch("OK");
+    change_favourite(ana, "Work Place", "The bakery");
+    ana.pass(5);
+    EXPECT_EQ(world.value("SELECT ADDRESS FROM Favourite_Places WHERE USER_ID=1 AND ETYPE='Work'"),
+              "The bakery");
+
+    ana.lose_requests("INSERT INTO Favourite_Places");
+    change_favourite(ana, "Work Place", "The windmill");
+    ana.open_screen(screens::welcome);
+    ana.sign_in("eva@demo.test");
+    ana.pass(20);
+    EXPECT_FALSE(ana.sees(refused)) << "it is none of Eva's";
+    ana.open_screen(screens::welcome);
+    ana.sign_in("ana@demo.test");
+    ana.wait_for(refused);
 }
 
 // Nothing is asked for with another place than the one that was touched.

@@ -190,7 +190,8 @@ static void sign_off_last_user() {
     if (goes_on) std::tie(after_sign_in, chosen_store, chosen_item) = choice;
 }
 
-// `places` is a copy, because sign_off() clears all answers; none: the server couldn't tell them.
+// `places` is a copy, because sign_off() clears all answers; none: the server couldn't tell them, or lacks
+// what the user has changed.
 static void enter(const Login& login, const std::optional<Record> places) {
     if (is_of_somebody_else(login)) sign_off_last_user();
     store_login(login.email, login.digest);
@@ -211,11 +212,12 @@ static void enter(const Login& login, const std::optional<Record> places) {
 }
 
 static void load_favourite_places(const Login& login, const SignInOutcome& outcome) {
+    const bool are_newer_here = server_lacks_favourite(_Val(login.user["ID"]));
     ask_for_places(login.user["ID"], [=] {
         if (visit_is_over()) return;
         if (outcome.accepted) outcome.accepted();
         const Response& answer = Initial_Fav_Locations;
-        enter(login, answer.done() ? std::optional(answer.DB_REC) : std::nullopt);
+        enter(login, answer.done() && !are_newer_here ? std::optional(answer.DB_REC) : std::nullopt);
     });
 }
 

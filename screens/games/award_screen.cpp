@@ -131,7 +131,6 @@ static bool is_link_kind(const std::string& kind) {
 }
 
 static void Get_Winning_Numbers() {
-    if (visit_is_over()) return;
     _Visible(img_loading_award_event_info, false);
     if (!Resp_Get_Winning_Numbers.found()) return fail(4);
     const std::string kind = Resp_Get_Winning_Numbers["TIPO_SORTEO"];
@@ -142,11 +141,10 @@ static void Get_Winning_Numbers() {
 }
 
 static void Get_Bingo_Status() {
-    if (visit_is_over()) return;
     const std::string status = Resp_Get_Bingo_Status;
     if (!Resp_Get_Bingo_Status.failed() && status.starts_with("T"))
         return _DB_Retrieve_Light(_Server_URL, sql::award, {{"id", chosen_raffle().id}},
-                                  Resp_Get_Winning_Numbers, Get_Winning_Numbers, either_way);
+                                  Resp_Get_Winning_Numbers, unless_left(Get_Winning_Numbers), either_way);
     _Visible(img_loading_award_event_info, false);
     fail(status == "ERR" ? 1 : 2);
 }
@@ -184,7 +182,7 @@ static void form57_Portrait_scene_beforeLoad() {
     _Plain_Request(
         "/Verify_Sor_Eve_Status.asp",
         {{"Db", _ASP_Db}, {"Pwd", _ASP_Pwd}, {"Id", chosen_raffle().id}, {"Rif_Type", is_raffle() ? 1 : 2}},
-        Resp_Get_Bingo_Status, Get_Bingo_Status);
+        Resp_Get_Bingo_Status, unless_left(Get_Bingo_Status));
 }
 
 static const Screen screen{{.number = 57,

@@ -54,7 +54,6 @@ static void go_home() { _Goto(screens::home); }
 static void load_inventory();
 
 static void no_inventory() {
-    if (visit_is_over()) return;
     wait_for_inventory(false);
     network_error(load_inventory);
 }
@@ -70,7 +69,6 @@ static void Inventario_Boletos_Ready(const std::string& numbers) {
 }
 
 static void expiration_confirmed() {
-    if (visit_is_over()) return;
     wait_for_inventory(false);
     const Response& sale = Resp_Inventario_Boletos;
     const bool is_over = _Val(sale["N"]) >= -_Val(sale["TIEMPO_CIERRE_MINS"]);
@@ -84,7 +82,7 @@ static void load_inventory() {
     wait_for_inventory(true);
     run_script(_Event_Type == 0 ? sql::tickets_41368 : sql::tickets_36545,
                _DB_Data(pairs_text({{"BID", _Val(Sorteo_Id)}})), Resp_Inventario_Boletos,
-               expiration_confirmed, no_inventory);
+               unless_left(expiration_confirmed), unless_left(no_inventory));
 }
 
 static bool has_tickets() {

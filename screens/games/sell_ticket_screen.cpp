@@ -24,7 +24,6 @@ static void confirm(const std::string& name) {
 }
 
 static void _Get_Phone_or_Email_Results() {
-    if (visit_is_over()) return;
     wait_for_customer(false);
     if (Resp_Get_Phone_or_Email_Results.none())
         return _Msgbox("", _Word("We couldn`t locate that customer, please try again."));
@@ -41,13 +40,13 @@ static void verify_customer() {
     if (_Len(who) < least)
         return _Msgbox("", _Word("Phone Number or Email address must contain at least 8 digits."));
     const auto failed = [] {
-        if (visit_is_over()) return;
         wait_for_customer(false);
         network_error(verify_customer);
     };
     wait_for_customer(true);
     _DB_Retrieve_Light(_Server_URL, sql::customer_by_email_or_phone, {{"p_or_e", who}},
-                       Resp_Get_Phone_or_Email_Results, _Get_Phone_or_Email_Results, failed);
+                       Resp_Get_Phone_or_Email_Results, unless_left(_Get_Phone_or_Email_Results),
+                       unless_left(failed));
 }
 
 static void create() {

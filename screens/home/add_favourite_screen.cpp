@@ -42,7 +42,6 @@ static void show_mode() {
 // ---- the item
 
 static void show_texts(const List& texts) {
-    if (visit_is_over()) return;  // the screen may show another item
     _Text("label_Product_Fav_Name", texts[1]);
     _Text("label_Product_Fav_Dsc", texts[2]);
 }
@@ -59,29 +58,26 @@ static void Get_Item_Confirmation() {
     show_mode();
     const List texts{answer["TITLE"], answer["DESCRIPTION"]};
     show_texts(texts);
-    _Translate_Google(texts, _Base_Language_Code, "", show_texts);
+    _Translate_Google(texts, _Base_Language_Code, "", unless_left(show_texts));
     show_waiting(false);
 }
 
 static void load() {
     _DB_Retrieve_Light(_Server_URL, sql::item_to_like, {{"Sid", item}, {"uid", UserID}},
-                       Resp_Get_Item_Confirmation, Get_Item_Confirmation, either_way);
+                       Resp_Get_Item_Confirmation, unless_left(Get_Item_Confirmation), either_way);
 }
 
 // ---- the favourites
 
-static void tell_late_failure() {
-    whatever_shows([] { _Flying_Box(_Word("Your last change to your favorites may not have been saved.")); });
-}
-
 static void write(const std::string& liked_item, const std::string& liked_business, bool removes) {
     show_waiting(true);
     const auto again = [=] { write(liked_item, liked_business, removes); };
-    const auto Fav_Insertion_Completed = [again, removes, user = UserID] {
+    const auto Fav_Insertion_Completed = [again, removes] {
         const bool is_done = Resp_Fav_Inserted.found();
         if (visit_is_over()) {
             renew_portal();  // it may have asked before this was done
-            if (!is_done && user == UserID) tell_late_failure();
+            if (!is_done)
+                _Flying_Box(anywhere, _Word("Your last change to your favorites may not have been saved."));
             return;
         }
         if (is_done) {

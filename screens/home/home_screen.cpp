@@ -553,7 +553,7 @@ static const AtStart hears_of_orders{[] { on_cart_ordered(show_basket_anew); }};
 
 void renew_portal() {
     isLoaded = false;
-    if (_a == screens::home) whatever_shows(home_screen::show_portal);
+    if (_a == screens::home && !user_has_left()) whatever_shows(home_screen::show_portal);
 }
 
 void Load_Display_Automatically(double level, const std::string& category, const std::string& business) {

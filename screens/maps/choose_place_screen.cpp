@@ -2,11 +2,7 @@
 // user's own, the position, a point on the server's map page, or one that was chosen there before.
 #include "screens/maps/choose_place_screen.h"
 
-#include <map>
-
 #include "app/platform/runtime.h"
-#include "app/values/at_start.h"
-#include "choose_place_screen.sql.h"
 #include "screens/maps/kept_places.h"
 
 namespace app {
@@ -186,65 +182,13 @@ static void button_cancel_edit_address_onRelease() {
     Display_Map(on_map);
 }
 
-// ---- the user's own places: what he saves shows at once, and is his as soon as the server has it
-
-struct Unsaved {
-    double user = 0;
-    Place place;
-    bool operator==(const Unsaved&) const = default;
-};
-static std::map<Favourite, Unsaved> unsaved;
-
-static bool is_unsaved(Favourite which) {
-    const auto found = unsaved.find(which);
-    return found != unsaved.end() && found->second.user == UserID;
-}
-
-static Place place_of(Favourite which) {
-    return is_unsaved(which) ? unsaved[which].place : favourite_place(which);
-}
-
-static constexpr const char* favourite_news = "favourite place";
-
-static void save_favourite(Favourite which, const Place& p) {
-    unsaved[which] = {UserID, p};
-    send_until_answered(nobody, sql::save_favourite,
-                        {{"ad", p.address},
-                         {"lat", p.latitude},
-                         {"lon", p.longitude},
-                         {"usr", UserID},
-                         {"et", type_of(which)},
-                         {"LZ", p.zone},
-                         {"LC", p.city},
-                         {"LS", p.state},
-                         {"LCC", p.country}},
-                        favourite_news, type_of(which));
-}
-
-static void Failed_Updating(const std::string& text) { _Flying_Box(anywhere, text); }
-
-static void Fav_Update_Completed(const DueNews& news) {
-    const Favourite which = news["et"] == type_of(Favourite::home) ? Favourite::home : Favourite::work;
-    const Unsaved saved{
-        news["usr"].number(),
-        {news["ad"], news["lat"], news["lon"], news["LZ"], news["LC"], news["LS"], news["LCC"]}};
-    if (news.is_done() && unsaved.contains(which) && unsaved[which] == saved) unsaved.erase(which);
-    if (saved.user != UserID) return;  // he finds it among his places when he signs in again
-    if (news.how == DueNews::How::late)
-        return Failed_Updating(_Word("No connection: your place is saved as soon as there is one."));
-    if (!news.is_done()) return;
-    keep_favourite(which, saved.place);
-    whatever_shows([] {
-        if (_a == screens::choose_place) Set_Fav_Locations();
-    });
-}
-static const AtStart hears_of_favourites{[] { on_due_news(favourite_news, Fav_Update_Completed); }};
+// ---- the user's own places
 
 static void Edit_Address(Favourite which) {
     if (needs_account()) return;
     edited = which;
     show_question(_Word(name_of(which)), look::muted);
-    const Place now = place_of(which);
+    const Place now = favourite_place(which);
     Display_Map(now.address.empty() ? position() : now);
 }
 
@@ -317,7 +261,7 @@ static void Set_Fav_Locations() {
     for (const bool has_address : {true, false})
         for (const Favourite which : {Favourite::home, Favourite::work}) {
             const bool is_known = (which == Favourite::home ? vHome : vWork).has_value();
-            const std::string address = place_of(which).address;
+            const std::string address = favourite_place(which).address;
             if (is_known && address.empty() != has_address) add(name_of(which), address);
         }
     add(current_location, "");
@@ -337,9 +281,8 @@ static void table_favorite_locations_onRowRender(const RowEvent& event) {
     if (name == current_location || name == location_on_map) return draw_arrow(box, name);
     const Favourite which = favourite_named(name);
     const Inside inside(box);
-    const double y = box.size().height / 2;
-    if (is_unsaved(which)) return wait_picture(name + "_is_saved", control_x, y, 32).show(true);
-    icon(name + "_edit", control_x, y, 24, "Map_Icons/Edit_Icon.png", [which] { Edit_Address(which); });
+    icon(name + "_edit", control_x, box.size().height / 2, 24, "Map_Icons/Edit_Icon.png",
+         [which] { Edit_Address(which); });
 }
 
 static void choose_current_location() {
@@ -360,7 +303,7 @@ static void table_favorite_locations_onRowRelease(const RowEvent& event) {
         return Display_Map(position());
     }
     const Favourite which = favourite_named(name);
-    const Place place = place_of(which);
+    const Place place = favourite_place(which);
     place.address.empty() ? Edit_Address(which) : choose(place);
 }
 

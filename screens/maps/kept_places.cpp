@@ -1,18 +1,20 @@
 #include "screens/maps/kept_places.h"
 
-#include "app/display/screens.h"
+#include "app/display/dialogs.h"
 #include "app/platform/location.h"
+#include "app/platform/outbox.h"
+#include "app/values/at_start.h"
 #include "app/values/dates.h"
 #include "app/values/encoding.h"
 #include "app/values/globals.h"
 #include "app/values/of_user.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
+#include "kept_places.sql.h"
 
 namespace app {
 
-// Those of his favourites come from the server.
-static const KeptByUser kept_ends{"Current_Location", "Target_Location"};
+static const KeptByUser kept_ends{"Current_Location", "Target_Location", "Fav_Location"};
 
 static Place read_place(const std::string& record) {
     const auto field = [&](double n) { return _Pick_Value(record, n); };
@@ -59,7 +61,7 @@ std::string short_address(const Place& place) {
 static const char* file_of(Favourite which) {
     return which == Favourite::home ? "$D_Fav_Location1.txt" : "$D_Fav_Location2.txt";
 }
-const char* type_of(Favourite which) { return which == Favourite::home ? "House" : "Work"; }
+static const char* type_of(Favourite which) { return which == Favourite::home ? "House" : "Work"; }
 
 Place favourite_place(Favourite which) {
     const std::string record = _Read_From_Disk(file_of(which));
@@ -67,11 +69,48 @@ Place favourite_place(Favourite which) {
     return {field(1), field(2), field(3), field(5), field(6), field(7), field(8)};
 }
 
-void keep_favourite(Favourite which, const Place& p) {
-    keep_latest(file_of(which), joined({p.address, p.latitude, p.longitude, type_of(which), p.zone, p.city,
-                                        p.state, p.country}));
-    (which == Favourite::home ? vHome : vWork) = true;
+static constexpr const char* favourite_news = "favourite place";
+
+static std::string favourite_of(const std::string& user, const std::string& type) {
+    return type + " of " + user;
 }
+
+bool server_lacks_favourite(double user) {
+    return is_due(nobody, favourite_of(_Str(user), "House")) ||
+           is_due(nobody, favourite_of(_Str(user), "Work"));
+}
+
+void save_favourite(Favourite which, const Place& p) {
+    const std::string type = type_of(which);
+    keep_latest(file_of(which),
+                joined({p.address, p.latitude, p.longitude, type, p.zone, p.city, p.state, p.country}));
+    (which == Favourite::home ? vHome : vWork) = true;
+    send_until_answered(nobody, sql::save_favourite,
+                        {{"ad", p.address},
+                         {"lat", p.latitude},
+                         {"lon", p.longitude},
+                         {"usr", UserID},
+                         {"et", type},
+                         {"LZ", p.zone},
+                         {"LC", p.city},
+                         {"LS", p.state},
+                         {"LCC", p.country}},
+                        favourite_news, favourite_of(_Str(UserID), type));
+}
+
+// One refusal may be gone a moment later. After the second, if its user is there to be told, he can mend the
+// place: what he saves then doesn't wait behind the refused one.
+static void Fav_Update_Completed(const DueNews& news) {
+    const std::string user = news["usr"];
+    if (news.is_done() || news.refusals == 1 || _Val(user) != UserID) return;
+    if (news.refusals == 0)
+        return _Flying_Box(_Word("No connection: your place is saved as soon as there is one."));
+    forget_due(news.id);
+    is_due(nobody, favourite_of(user, news["et"]))
+        ? deliver_what_is_due()
+        : _Msgbox("", _Word("This place could not be saved. Please try again."));
+}
+static const AtStart hears_of_favourites{[] { on_due_news(favourite_news, Fav_Update_Completed); }};
 
 // ---- recent places, each with the moment it was chosen
 

@@ -23,11 +23,12 @@ std::string short_address(const Place&);
 // The 14 texts of two places, as the server and the phones of drivers read them.
 std::string geodata_of(const Place& from, const Place& to);
 
-// The user's own two places; without an address where there is none. Each is told apart by its type.
+// The user's own two places; without an address where there is none. What he saves holds for him at once, and
+// reaches the server however long that takes. Until then his phone knows better than the server.
 enum class Favourite { home, work };
-const char* type_of(Favourite);  // "House", "Work"
 Place favourite_place(Favourite);
-void keep_favourite(Favourite, const Place&);
+void save_favourite(Favourite, const Place&);
+bool server_lacks_favourite(double user);
 
 // The ten latest places that were chosen on the map, newest first.
 Array<Place> recent_places();

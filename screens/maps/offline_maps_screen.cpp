@@ -26,9 +26,7 @@ static void leave() {
 static void fail(const std::string& title, const std::string& text) {
     _Maps_Downloading = false;
     _Text(label_wait_to_unzip, _Word("The maps were not installed."));
-    whatever_shows([&] {
-        ask(text, {.title = title, .yes = _Word("Try again"), .on_yes = try_again, .on_left = leave});
-    });
+    ask(anywhere, text, {.title = title, .yes = _Word("Try again"), .on_yes = try_again, .on_left = leave});
 }
 
 static void deleting_temp() {
@@ -43,17 +41,24 @@ static void deleting_temp() {
     });
 }
 
+static void take_maps(const engine::Unzipped& unzipped) {
+    if (user_has_left()) return;
+    if (unzipped.error.empty()) return deleting_temp();
+    _Delete_File("$T_" + pack.file);
+    fail(pack.area, unzipped.is_device_full
+                        ? phone_is_full()
+                        : _Word("The downloaded maps could not be unpacked. Please try again."));
+}
+
 static void UnZipping(const std::string& file) {
-    engine::unzip(disk_path("$T_" + file), disk_path("$T_Maps"), [](const engine::Unzipped& unzipped) {
-        if (unzipped.error.empty()) return deleting_temp();
-        _Delete_File("$T_" + pack.file);
-        fail(pack.area, unzipped.is_device_full
-                            ? phone_is_full()
-                            : _Word("The downloaded maps could not be unpacked. Please try again."));
-    });
+    const auto on_end = [asked = VisitOf::request()](const engine::Unzipped& unzipped) {
+        asked.run(take_maps, unzipped);
+    };
+    engine::unzip(disk_path("$T_" + file), disk_path("$T_Maps"), on_end);
 }
 
 static void _Downloading_Maps(const Transfer& transfer) {
+    if (user_has_left()) return;  // the next one may have a pack of his own under way
     if (transfer.is_phone_full) return fail(pack.area, phone_is_full());
     if (transfer.failed)
         return fail(_Word("Network Error"), _Word("We couldn't reach our server due to a network problem. "

@@ -8,8 +8,7 @@ namespace app {
 // The pack of offline maps to install, set before going to screens::offline_maps.
 inline std::string map_to_download_text;  // the area's name
 inline std::string map_to_download;       // address of the archive
-inline const OfUser map_of_user{map_to_download_text, map_to_download};
-
 inline bool _Maps_Downloading = false;
+inline const OfUser map_of_user{map_to_download_text, map_to_download, _Maps_Downloading};
 
 }  // namespace app

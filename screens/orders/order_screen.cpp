@@ -268,7 +268,6 @@ static void tell_silence(bool silent) {
 // An answer that is missing is told by a message only while the user waits for it. Otherwise the order's
 // state says so.
 static void Order_Detailes_Obtained_Completed() {
-    if (visit_is_over()) return;  // each visit asks for its own order
     is_asking = false;
     const bool was_awaited = std::exchange(is_awaited, false);
     tell_silence(Resp_Get_Order_Details.failed());
@@ -284,7 +283,7 @@ static void Order_Detailes_Obtained_Completed() {
 static void ask_server() {
     if (std::exchange(is_asking, true)) return;
     _DB_Retrieve_Light(_Server_URL, sql::order_details, {{"oid", shown_order.id}, {"UID", UserID}},
-                       Resp_Get_Order_Details, Order_Detailes_Obtained_Completed, either_way);
+                       Resp_Get_Order_Details, unless_left(Order_Detailes_Obtained_Completed), either_way);
 }
 
 static void load() {

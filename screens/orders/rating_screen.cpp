@@ -75,6 +75,7 @@ static std::string review() {
 static void leave() {
     wait_for_answer(false);
     if (rated.order == trip.id) trip = {};
+    if (visit_is_over()) return;  // he may be in a store by now
     reset_portal();
     _Goto(screens::home);
 }

@@ -214,7 +214,7 @@ void renew(const StoreItem& item, Renewal& renewal) {
 void renew_cart(std::function<void(const std::string&)> on_known, std::function<void()> on_failed) {
     const std::string business = cart_business().id;
     const auto take_answer = [=] {
-        if (visit_is_over() || cart_business().id != business) return;
+        if (cart_business().id != business) return;
         const std::vector<StoreItem> before = cart_items();
         Renewal renewal;
         for (const StoreItem& item : before) renew(item, renewal);
@@ -224,11 +224,8 @@ void renew_cart(std::function<void(const std::string&)> on_known, std::function<
         if (!is_kept && !renewal.changes.empty()) renewal.tell(phone_is_full());
         on_known(renewal.changes);
     };
-    const auto fail = [=] {
-        if (on_failed && !visit_is_over()) on_failed();
-    };
     _DB_Retrieve_Light(_Server_URL, sql::items_on_offer, {{"business", business}}, Resp_Items_On_Offer,
-                       take_answer, fail);
+                       unless_left(take_answer), unless_left(on_failed));
 }
 
 // ---- the receipt

@@ -35,8 +35,8 @@ bool take_out_ordered(const std::string& order);
 // Asks the business what it sells now, so that nobody pays what isn't true any more. Lines take over new
 // prices; what can't be had as it was chosen leaves the cart. `on_known` hears in words what has changed, ""
 // for nothing. Without an answer all stays and `on_failed` runs; once the user has moved on, neither does.
-void renew_cart(std::function<void(const std::string& changes)> on_known,
-                std::function<void()> on_failed = {});
+void renew_cart(
+    std::function<void(const std::string& changes)> on_known, std::function<void()> on_failed = [] {});
 
 // The chosen options in short, a text for each group that has some: "Extras: ( Cheese#=2 , Bacon ) ".
 List summary_of(const StoreItem&);

@@ -212,14 +212,11 @@ static void take_texts(const List& translated) {
     }
 }
 
-static void translate_options() {
-    _Translate_Google(own_texts(), _Base_Language_Code, "", [](const List& translated) {
-        if (visit_is_over()) return;
-        const engine::Point left_at = engine::scroll_position(table_options);
-        take_texts(translated);
-        Build_Display();
-        engine::scroll_to(table_options, left_at);
-    });
+static void show_translated(const List& texts) {
+    const engine::Point left_at = engine::scroll_position(table_options);
+    take_texts(texts);
+    Build_Display();
+    engine::scroll_to(table_options, left_at);
 }
 
 // ---- into the cart and out of it
@@ -256,7 +253,6 @@ static void add_to_cart() {
 // The customer may have been on its page for long: it may have opened since.
 static void ask_whether_open(std::function<void()> if_open) {
     const auto answered = [if_open] {
-        if (visit_is_over()) return;
         wait_for_store(false);
         if (Resp_Store_State.failed()) return network_error([if_open] { ask_whether_open(if_open); });
         chosen_store.is_open = Resp_Store_State.is("CURRENT_STATE");
@@ -266,7 +262,7 @@ static void ask_whether_open(std::function<void()> if_open) {
     };
     wait_for_store(true);
     _DB_Retrieve_Light(_Server_URL, sql::store_state, {{"business", chosen_item.business}}, Resp_Store_State,
-                       answered, either_way);
+                       unless_left(answered), either_way);
 }
 
 static void button_add_item_onRelease() {
@@ -332,7 +328,7 @@ static void form15_Portrait_scene_beforeLoad() {
     _Visible("img_shopping_cart_remove", is_in_cart());
     Build_Display();
     show_price();
-    translate_options();
+    _Translate_Google(own_texts(), _Base_Language_Code, "", unless_left(show_translated));
 }
 
 static const Screen screen{{.number = 15,

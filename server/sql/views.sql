@@ -265,8 +265,9 @@ LEFT JOIN Businesses b ON b.ID = o.BUSINESS_ID
 LEFT JOIN Business_Types t ON t.BUSINESS_CODE = b.BUSINESS_TYPE_CODE1
 LEFT JOIN Business_Categories c ON c.BUSINESS_CATEGORY_CODE = b.BUSINESS_CATEGORY_CODE1;
 
--- Approved businesses with a plan in force, as customers find them. CURRENT_STATE: whether one takes orders. Lists of thousands ask
--- only whether there is a plan; which one it is (p) is looked up where its columns are read.
+-- Approved businesses with a plan in force, whose owner's account isn't disabled, as customers find them. CURRENT_STATE: whether one
+-- takes orders. Lists of thousands ask only whether there is a plan; which one it is (p) is looked up where its columns are read. Nor
+-- do they look at the owners of those that do: a disabled account has none (Disabled_Account_Takes_No_Work).
 CREATE VIEW Stores AS
 SELECT b.ID, b.ID AS BID, b.OWNER_ID, b.ONLY_ADVERTISEMENT, b.BUSINESS_NAME, b.PHONE, b.LATITUDE, b.LONGITUDE,
        b.BUSINESS_TYPE_CODE1, b.BUSINESS_CATEGORY_CODE1 AS BCODE, b.PICKUP, b.DELIVERY, b.DELIVERY_BY_OWN_BUSINESS, b.PLAN_NAME,
@@ -285,7 +286,8 @@ LEFT JOIN Plans p ON p.ID = (
 WHERE b.APPROVED = 'T'
   AND IN_FORCE(b.PLAN_ON, b.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD)
   AND EXISTS (SELECT 1 FROM Plans
-              WHERE KIND = CASE b.ONLY_ADVERTISEMENT WHEN 'T' THEN 'advertisement' ELSE 'business' END AND PLAN_NAME = b.PLAN_NAME);
+              WHERE KIND = CASE b.ONLY_ADVERTISEMENT WHEN 'T' THEN 'advertisement' ELSE 'business' END AND PLAN_NAME = b.PLAN_NAME)
+  AND (b.CURRENT_STATE = 'T' OR (SELECT STATUS FROM Users WHERE ID = b.OWNER_ID) IS NOT 'F');
 
 -- Vehicles whose plan makes their owner a fleet manager, with their drivers.
 CREATE VIEW Fleet AS
