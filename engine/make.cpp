@@ -46,7 +46,7 @@ static QString signs_of_language() {
 QFont qt(const Font& font) {
     static const QString signs = signs_of_language();
     wait_for_fonts();
-    QFont out(QStringList{family_in(font.file), signs});
+    QFont out(QStringList{family_in(font.file), "Noto Sans Arabic", "Noto Sans Hebrew", signs});
     out.setPixelSize(std::max(1, int(std::lround(font.size))));
     out.setWeight(font.bold ? QFont::DemiBold : QFont::Normal);
     return out;

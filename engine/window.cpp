@@ -145,8 +145,9 @@ void prefer(const char* setting, const char* value) {
     if (!qEnvironmentVariableIsSet(setting)) qputenv(setting, value);
 }
 
-// What the libraries for sounds and web pages read from there.
+// What the libraries for sounds, web pages and lists read from there.
 void choose_drivers() {
+    prefer("QT_QUICK_FLICKABLE_WHEEL_DECELERATION", "1500");  // a mouse turns lists as far in all releases
     prefer("ALSOFT_LOGLEVEL", "0");  // a machine without a sound card is no reason for complaints
 #ifdef Q_OS_LINUX
     if (!QFile::exists("/dev/snd")) prefer("ALSOFT_DRIVERS", "pulse");

@@ -10,17 +10,19 @@
 
 namespace engine {
 
-// A list or a page that scrolls. A touch stops it where it still runs on, and counts all the same: some
+// A list or a page that scrolls. A touch stops it where it still runs on, and counts all the same: newer
 // releases of Qt would swallow it.
 class Scroller : public QQuickFlickable {
   public:
     using QQuickFlickable::QQuickFlickable;
 
+#if QT_VERSION >= QT_VERSION_CHECK(6, 5, 0)
   protected:
     bool childMouseEventFilter(QQuickItem* child, QEvent* event) override {
         if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::TouchBegin) cancelFlick();
         return QQuickFlickable::childMouseEventFilter(child, event);
     }
+#endif
 };
 
 }  // namespace engine

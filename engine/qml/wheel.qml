@@ -21,6 +21,7 @@ ListView {
 
     clip: true
     snapMode: ListView.SnapToItem
+    boundsBehavior: Flickable.StopAtBounds  // from beyond its ends it may come back to the next row
     highlightRangeMode: ListView.StrictlyEnforceRange
     preferredHighlightBegin: (height - row) / 2
     preferredHighlightEnd: (height + row) / 2
