@@ -144,6 +144,21 @@ TEST_F(ChatJourney, TellsWhatCannotGoAnyMore) {
     ana->release();
 }
 
+TEST_F(ChatJourney, IsNoBusinessOfTheNextUser) {
+    meet();
+    open(*ana, ana_control);
+    ana->lose_requests(insert);
+    ana_says("Where are you?");
+    ana->pass(1);
+    ana_says("I am in front of the bakery.");
+    ana->open_screen("990p");
+    ana->touch("sign off");
+    ana->sign_in("eva@demo.test");
+    ana->pass(60);
+    EXPECT_FALSE(ana->shows("img__msgbox_background") || ana->shows("img__news"));
+    EXPECT_EQ(ana->screen(), screens::home);
+}
+
 TEST_F(ChatJourney, IsThereAgainAfterARestart) {
     meet();
     dario->lose_requests("read_dates", 2);

@@ -124,6 +124,24 @@ TEST_F(Contacts, LeaveNothingBehindInTheEditor) {
     EXPECT_EQ(ana.screen(), screens::contacts);
 }
 
+TEST_F(Contacts, AreNotLostUnheardByWhoHasGoneOn) {
+    const std::string add = "INSERT INTO Contacts";
+    open_list();
+    begin_new("Raúl Paz", "9841000044");
+    world.let_in(Stranger::refusal, add);
+    ana.hold_answers(add);
+    ana.touch("Add Contact");
+    ana.pass(1);
+    ana.touch("Wallet");
+    ana.let_answers();
+    ana.wait_for("Network Error");
+    EXPECT_EQ(saved(), eva);
+    ana.touch("Try again");
+    ana.wait_until([&] { return saved() == eva + ", Raúl Paz +529841000044 F"; }, "the contact");
+    ana.pass(1);
+    EXPECT_EQ(ana.screen(), screens::wallet);
+}
+
 TEST_F(Contacts, WhoDeliversIsNoneForEmergencies) {
     world.run("DELETE FROM Contacts WHERE USER_ID=1");
     ana.sign_in("ana@demo.test");

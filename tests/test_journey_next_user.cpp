@@ -38,13 +38,66 @@ void drive_only_for_businesses(Phone& phone) {
     phone.touch("Yes");
 }
 
+void accept_order(Phone& phone) {
+    phone.open_screen(screens::store_orders);
+    phone.wait_for("Ana Rivero");
+    phone.touch("Ana Rivero");
+    phone.wait_for("Accept Order");
+    phone.touch("Accept Order");
+}
+
+void close_store(Phone& phone) {
+    phone.open_screen(screens::my_stores);
+    phone.wait_for("Horno Azul");
+    phone.touch("Horno Azul");
+    phone.touch("button_business_options_close");
+}
+
+void add_vehicle(Phone& phone) {
+    phone.open_screen(screens::business);
+    phone.scroll_to("Add a Vehicle");
+    phone.touch("Add a Vehicle");
+    phone.wait_for("Zona Caribe");
+    phone.touch("OK");
+}
+
+void edit_vehicle(Phone& phone) {
+    const std::string color = "textfield__auto_form_Vehicles_COLOR";
+    phone.open_screen(screens::business);
+    phone.scroll_to("My Vehicles");
+    phone.touch("My Vehicles");
+    phone.wait_for("Norte Carga UVA-303-C");
+    phone.touch("Norte Carga UVA-303-C");
+    phone.wait_until([&] { return !phone.text(color).empty(); }, "the vehicle");
+    phone.scroll_to(color);
+    phone.type(color, "Rojo");
+    phone.touch("img_save_edit_vehicle");
+}
+
+void add_contact(Phone& phone) {
+    phone.open_screen(screens::contact_form);
+    phone.type("textfield_full_name", "Raúl Paz");
+    phone.type("textfield_phone_number", "9841000044");
+    phone.touch("Add Contact");
+}
+
 const Errand errands[] = {
     {"NewSosCode", "ana@demo.test", "SET PANIC_BUTTON_SECURITY_CODE", change_sos_code,
      "SELECT PANIC_BUTTON_SECURITY_CODE FROM Users WHERE EMAIL='eva@demo.test'"},
     {"ClosedAccount", "dario@demo.test", "UPDATE Users SET STATUS", close_account,
      "SELECT STATUS FROM Users WHERE EMAIL='eva@demo.test'"},
-    {"WorkForBusinesses", "celia@demo.test", "SET ONLY_FOR_BUSINESS", drive_only_for_businesses,
+    {"WorkForBusinesses", "celia@demo.test", "ONLY_FOR_BUSINESS='T'", drive_only_for_businesses,
      "SELECT group_concat(ID || CURRENT_STATE) FROM Vehicles WHERE DRIVER_ID=5"},
+    {"StoreOrder", "celia@demo.test", "UPDATE Orders SET ORDER_TYPE", accept_order,
+     "SELECT COUNT(*) FROM Orders WHERE DRIVER_ID=5"},
+    {"ClosedStore", "celia@demo.test", "SET CURRENT_STATE='F'", close_store,
+     "SELECT COUNT(*) FROM Businesses WHERE OWNER_ID=5"},
+    {"NewVehicle", "celia@demo.test", "rnd=82530", add_vehicle,
+     "SELECT COUNT(*) FROM Vehicles WHERE OWNER_ID=5"},
+    {"EditedVehicle", "celia@demo.test", "SAVED='T'", edit_vehicle,
+     "SELECT group_concat(COLOR) FROM Vehicles WHERE OWNER_ID=5"},
+    {"NewContact", "ana@demo.test", "INSERT INTO Contacts", add_contact,
+     "SELECT COUNT(*) FROM Contacts WHERE USER_ID=5"},
 };
 }  // namespace
 
@@ -63,7 +116,7 @@ TEST_P(NextUser, HearsNothingOfWhatTheLastOneHasBegun) {
     phone.sign_in("eva@demo.test");
     phone.let_answers();
     phone.pass(60);
-    EXPECT_FALSE(phone.sees("Network Error"));
+    EXPECT_FALSE(phone.shows("img__msgbox_background") || phone.shows("img__flying_box"));
     EXPECT_EQ(phone.screen(), screens::home);
     EXPECT_EQ(world.value(errand.unchanged), before);
     phone.open_screen(screens::account);

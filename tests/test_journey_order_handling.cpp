@@ -722,6 +722,18 @@ TEST_F(OwnOrders, TellWhatWasNotDoneAlsoToWhoHasGoneOn) {
     celia.wait_for("The order is already in work.");
 }
 
+// Eva waits for her order, whoever has the store's phone in hand.
+TEST_F(OwnOrders, AreToldToTheirCustomerThoughTheirOwnerSignsOff) {
+    choose(celia, "Eva Montes");
+    celia.hold_answers(move);
+    celia.touch("Accept Order");
+    celia.pass(1);
+    celia.open_screen("990p");
+    celia.touch("sign off");
+    celia.let_answers();
+    celia.wait_until([&] { return told("ha sido aceptada") == "1"; }, "the message");
+}
+
 TEST_F(OwnOrders, StandOnPagesOfSeven) {
     world.run(
         "DELETE FROM Orders WHERE ORDER_TYPE='eCommerce Sale Pending';"

@@ -126,6 +126,50 @@ TEST(Panic, EndsWithTheCodeOrByTheStaff) {
     ana.cut_network(false);
     ana.pass(60);
     EXPECT_EQ(recordings(), 5u) << "what was heard arrives though its user has left";
+
+    ana.sign_in("ana@demo.test");
+    raise_alert();
+    ana.pass(10.5);
+    ana.touch("sign off");
+    ana.pass(60);
+    EXPECT_EQ(recordings(), 6u) << "and so does a file that was being closed";
+}
+
+// The first recording waits for the server to make a sound of it.
+TEST(Panic, IsHeardToItsEndThoughItsUserSignsOff) {
+    World world;
+    Phone ana = signed_in(world, "ana@demo.test");
+    world.let_in(Stranger::error_page, "Execute_Audio_Converter", 2);
+    ana.touch("sos");
+    ana.touch("Yes");
+    ana.pass(16.6);  // the second one has begun
+    ana.touch("sign off");
+    ana.pass(60);
+    EXPECT_EQ(uploaded(world, ".wav2").size(), 2u);
+}
+
+// She hides the phone as soon as she has typed it.
+TEST(Panic, TellsWhatHasBecomeOfTheCodeWhereverItsUserIs) {
+    World world;
+    Phone ana = signed_in(world, "ana@demo.test");
+    ana.touch("sos");
+    ana.touch("Yes");
+    const auto type_code_and_go_on = [&](const std::string& code) {
+        ana.open_screen(screens::home);
+        ana.wait_for("Your alert is running");
+        ana.hold_answers("Typed_Sos_Codes");
+        ana.touch("Your alert is running");
+        ana.type("textfield_inputbox000_text", code);
+        ana.touch("button_inputbox000_1");
+        ana.touch("Wallet");
+        ana.let_answers();
+    };
+    type_code_and_go_on("99");
+    ana.wait_for("That code is not right. Your alert goes on.");
+    ana.picture("alert_goes_on");
+    type_code_and_go_on("1234");
+    ana.wait_for("Your alert has ended.");
+    EXPECT_EQ(ana.screen(), screens::wallet);
 }
 
 // She stands in a garage, and counts on help.
@@ -774,6 +818,13 @@ TEST(Campaigns, ShowInTheFirstMomentOfTheirScreens) {
         ana.open_screen(screen);
         EXPECT_TRUE(ana.shows("img__adpopup_picture")) << screen;
     }
+
+    ana.pass(130);
+    ana.open_screen("990p");
+    ana.wait_until([&] { return !ana.shows("img__adpopup_picture"); }, "it to fade away");
+    ana.touch("sign off");
+    ana.pass(10);
+    EXPECT_FALSE(ana.shows("img__adpopup_late_finger")) << "the next user can't go back";
 
     Phone celia = signed_in(world, "celia@demo.test");
     const struct {

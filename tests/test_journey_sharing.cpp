@@ -216,6 +216,26 @@ TEST_F(Sharing, GoesOnForWhoHasLeft) {
     EXPECT_EQ(messages(eva_phone), "1");
 }
 
+TEST_F(Sharing, IsTriedAgainWithoutLeadingAway) {
+    ride();
+    choose_contact();
+    go_on_to_confirmation();
+    world.let_in(Stranger::refusal, share);
+    ana.hold_answers(share);
+    ana.touch("Share Now");
+    ana.pass(1);
+    ana.open_screen(screens::contact_form);
+    ana.type("textfield_full_name", "Raúl Paz");
+    ana.let_answers();
+    ana.wait_for("Try again");
+    ana.touch("Try again");
+    ana.wait_for("Ride Shared Successfully using the App");
+    ana.touch("OK");
+    EXPECT_EQ(ana.screen(), screens::contact_form);
+    EXPECT_EQ(ana.text("textfield_full_name"), "Raúl Paz");
+    EXPECT_EQ(shares() + messages(eva_phone), "11");
+}
+
 TEST_F(Sharing, LeadsBackToNoRideThatIsCancelled) {
     ride();
     choose_contact();

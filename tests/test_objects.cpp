@@ -315,6 +315,22 @@ TEST_F(Objects, NewsTakeNoQuestionAwayThatIsAskedOnAnyScreen) {
     EXPECT_TRUE(msgbox_is_open());
 }
 
+TEST_F(Objects, AreNoneOfAUserWhoHasSignedOff) {
+    int runs = 0;
+    const auto work = [&] { ++runs; };
+    UserID = 1;
+    work_for(1, [&] {
+        UserID = 5;
+        whatever_shows(work);
+        _Msgbox(anywhere, "", "Your change was lost.");
+    });
+    EXPECT_EQ(runs, 0);
+    EXPECT_FALSE(msgbox_is_open());
+    work_for(nobody, [&] { whatever_shows(work); });
+    EXPECT_EQ(runs, 1);
+    UserID = 0;
+}
+
 TEST_F(Objects, LetterPickersTellTheLetter) {
     std::string letter, told;
     _Create_Textfield(true, "search", 240, 300, 400, 52, "");

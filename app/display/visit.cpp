@@ -44,6 +44,7 @@ bool Attempt::goes_on() const {
 bool outlasts_visits() { return outlasting; }
 
 void whatever_shows(const std::function<void()>& work) {
+    if (user_has_left()) return;
     const VisitOf::Running running(nullptr, shown_screen(), true, running_user);
     work();
 }

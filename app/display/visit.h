@@ -87,6 +87,7 @@ constexpr Anywhere anywhere{0};
 
 // Runs `work` as if the user had just touched something: what it shows, shows on any screen. Requests and
 // timers that it starts are free of the old visit too, and those that repeat go on after the one that shows.
+// It doesn't run once the user has signed off: the screens are the next one's.
 void whatever_shows(const std::function<void()>& work);
 bool outlasts_visits();  // the running code is such work
 

@@ -17,6 +17,7 @@
 #include "app/values/dates.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
+#include "app/values/of_user.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
 #include "campaigns.sql.h"
@@ -38,7 +39,10 @@ double shown_at = 0;
 
 constexpr const char *popup_name = "img__adpopup_block_background",
                      *late_name = "img__adpopup_late_finger";  // that has just faded away
-std::function<void()> on_closed;                               // before its time, by the user
+const OfUser popup_of_user{[] {
+    for (const char* part : {popup_name, late_name}) _Remove(part);
+}};
+std::function<void()> on_closed;  // before its time, by the user
 void close_popup() {
     _Remove(popup_name);
     if (const auto tell = std::exchange(on_closed, nullptr)) tell();

@@ -268,7 +268,7 @@ void Form::set_title(const std::string& title) { _Text("label_" + object_name("L
 // A save that is on its way then leads to nothing more.
 void Form::give_up(const std::function<void()>& leave) {
     leave_form([this, leave] {
-        given_up_ = opening_;
+        if (after_save_) *after_save_ = [] {};
         leave();
     });
 }
@@ -324,15 +324,15 @@ void Form::choose(std::string_view column) {
     if (const std::string why = choice.obstacle ? choice.obstacle() : ""; !why.empty())
         return _Msgbox("", why);
     const bool by_keys = bool(engine::framed_control());  // a finger has taken the frame away
-    const auto picked = [this, &choice, column, by_keys, opening = opening_](const Row& row) {
-        if (opening != opening_) return;
+    const auto picked = [this, &choice, column, by_keys](const Row& row) {
         take(choice, row);
         if (by_keys) go_on_after_pick(column);
     };
-    const auto left = [this, column, by_keys, opening = opening_] {
-        if (opening == opening_ && by_keys) lead_to(column);
+    const auto left = [this, column, by_keys] {
+        if (by_keys) lead_to(column);
     };
-    pick_from(*choice.list, choice.among ? choice.among() : Parameters{}, picked, left);
+    pick_from(*choice.list, choice.among ? choice.among() : Parameters{}, opening_.unless_over(picked),
+              opening_.unless_over(left));
 }
 
 void Form::take(const Choice& choice, const Row& row) {
@@ -364,9 +364,9 @@ void Form::open(const Value& id) {
     engine::scroll_to(scroll_, {0, 0});
     _default_keyboard_slide_dy_(0);  // its fields scroll
     keep_as_filled();
-    form_opened([this] { ++opening_; }, [this] { return is_changed(); });
-    const auto answered = [this, opening = ++opening_] {
-        if (opening != opening_) return;
+    form_opened([this] { opening_.end(); }, [this] { return is_changed(); });
+    opening_.begin();
+    const auto answered = [this] {
         if (!Db_Auto_Resp.found()) {
             parts_.leave();
             return _Msgbox("", _Word(parts_.read_error));
@@ -376,8 +376,8 @@ void Form::open(const Value& id) {
         fill();
     };
     wait_(true);
-    _DB_Retrieve_Light(_Server_URL, parts_.read, {{"id", id}, {"UID", UserID}}, Db_Auto_Resp, answered,
-                       either_way);
+    _DB_Retrieve_Light(_Server_URL, parts_.read, {{"id", id}, {"UID", UserID}}, Db_Auto_Resp,
+                       opening_.unless_over(answered), either_way);
 }
 
 void Form::fill() {
@@ -417,9 +417,7 @@ const Form::Field* Form::first_slip() const {
 }
 
 void Form::complain(std::string_view column, const std::string& text, const std::string& title) {
-    _Msgbox(title, text, [this, column = std::string(column), opening = opening_] {
-        if (opening == opening_) lead_to(column);
-    });
+    _Msgbox(title, text, opening_.unless_over([this, column = std::string(column)] { lead_to(column); }));
 }
 
 void Form::lead_to(std::string_view column) {
@@ -468,9 +466,7 @@ void Form::save() {
     _Hide_Keyboard();
     if (const Field* wrong = first_slip()) return complain(wrong->is.column, slip_in(*wrong));
     wait_(true);
-    parts_.before_save([this, opening = opening_] {
-        if (opening == opening_) send();
-    });
+    parts_.before_save(opening_.unless_over([this] { send(); }));
 }
 
 void Form::send() {
@@ -481,15 +477,16 @@ void Form::send() {
         field.is_sent |= value != field.filled;
         values.emplace_back(field.is.column, field.is_sent ? _auto_form_web_data(value) : unchanged);
     }
-    const auto answered = [this, opening = opening_, after_save = parts_.after_save()] {
+    after_save_ = std::make_shared<std::function<void()>>(parts_.after_save());
+    const auto answered = [this, opening = opening_, after_save = after_save_] {
         if (Db_Auto_Resp.found()) {
             parts_.on_saved(Db_Auto_Resp.DB_REC);
-            return given_up_ == opening ? void() : after_save();
+            return (*after_save)();
         }
-        if (opening == opening_) wait_(false);
         // A user who has left the form has lost what he typed: he is told wherever he is.
-        const auto tell = [this] { _Msgbox(_Word(parts_.title), _Word(parts_.save_error)); };
-        opening == opening_ ? _Msgbox("", _Word(parts_.save_error)) : whatever_shows(tell);
+        if (!opening.goes_on()) return _Msgbox(anywhere, _Word(parts_.title), _Word(parts_.save_error));
+        wait_(false);
+        _Msgbox("", _Word(parts_.save_error));
     };
     _DB_Retrieve_Light(_Server_URL, parts_.save, values, Db_Auto_Resp, answered, either_way);
 }

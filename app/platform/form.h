@@ -1,12 +1,14 @@
 #pragma once
 #include <functional>
 #include <list>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "app/display/layout.h"
 #include "app/display/screens.h"
+#include "app/display/visit.h"
 #include "app/platform/photo_slot.h"
 #include "app/platform/picker.h"
 
@@ -165,7 +167,8 @@ class Form {
     Wait wait_;
     Record record_;
     Value id_;
-    int opening_ = 0, given_up_ = 0;
+    Attempt opening_;  // lasts until it is left or opened anew
+    std::shared_ptr<std::function<void()>> after_save_;
 };
 
 }  // namespace app

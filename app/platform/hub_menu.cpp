@@ -111,7 +111,6 @@ void HubMenu::choose(const MenuOption& option) {
     if (option.needs == Needs::real_position && needs_real_position()) return;
     if (option.needs != Needs::server) return option.run();
     const auto go_on = [this, &option] {
-        if (visit_is_over()) return;
         wait_for_server(false);
         option.run();
     };
@@ -120,7 +119,7 @@ void HubMenu::choose(const MenuOption& option) {
         network_error();
     };
     wait_for_server(true);
-    _Check_Internet_Connection(_Public_Host(), 80, patience_ms, go_on, stay);
+    _Check_Internet_Connection(_Public_Host(), 80, patience_ms, unless_left(go_on), stay);
 }
 
 }  // namespace app

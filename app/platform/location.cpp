@@ -126,8 +126,9 @@ void hear_location(const engine::LocationEvent& event) {
 
 void start_location() {
     _Location_Threshold(0);
-    whatever_shows(
-        [] { timercode_waiting_for_gps = _Timer_Create(1000, timercode_waiting_for_gps_timer_listener, 0); });
+    work_for(nobody, [] {
+        timercode_waiting_for_gps = _Timer_Create(1000, timercode_waiting_for_gps_timer_listener, 0);
+    });
     engine::location_start(hear_location);
 }
 

@@ -19,7 +19,7 @@ void Poll::go_on() {
 }
 
 void Poll::end() {
-    ++run_;
+    answered_ = asked_ + 1;  // nothing that was asked is newer
     _Timer_Cancel(next_);
     end_silence();
 }
@@ -38,8 +38,8 @@ void Poll::ask() {
 }
 
 std::function<void()> Poll::answer(const Response& response, std::function<void()> take) {
-    return [this, &response, run = run_, number = asked_, take = std::move(take)] {
-        if (run != run_ || number < answered_) return;
+    return [this, &response, number = asked_, take = std::move(take)] {
+        if (number < answered_) return;
         if (number == asked_) has_ended_ = true;
         if (response.failed()) {
             if (number != asked_) return;  // the next one is under way

@@ -44,7 +44,7 @@ class Poll {
 
     Parts parts_;
     bool has_ended_ = true;  // the last question, well or not
-    int run_ = 0, asked_ = 0, answered_ = 0, missed_ = 0;
+    int asked_ = 0, answered_ = 0, missed_ = 0;
     Timer next_ = 0;
     MessageId told_ = 0;
 };

@@ -110,16 +110,17 @@ bool is_wanted_file(const std::string& key, const std::string& name) {
 
 using OnAnswer = std::function<void(const engine::HttpEvent&)>;
 
-void put_file(const std::string& key, const std::string& file, const Report& report, OnAnswer answered) {
+void put_file(const std::string& key, const std::string& file, const Report& report,
+              const OnAnswer& answered) {
     engine::HttpRequest request;
     request.method = "PUT";
     request.url = _Server_URL + "/Upload_dedazozeve.php?Cmp_FolderUpload=users_image";
     request.headers = {{"filename", file}, {"Content-Type", "image/jpeg"}};
     request.body_file = disk_path(key);
     request.timeout_seconds = _default_network_timer_secs;
-    engine::http_send(request, [report, answered = std::move(answered)](const engine::HttpEvent& event) {
+    engine::http_send(request, [=, visit = VisitOf::request()](const engine::HttpEvent& event) {
         if (event.phase != Phase::ended) return report.tell(event, upload_text(event));
-        event.failed ? report.fail(failure_of(event)) : answered(event);
+        event.failed ? report.fail(failure_of(event)) : visit.run(answered, event);
     });
 }
 
@@ -141,9 +142,10 @@ void ask_for_part(const std::string& name, const std::string& part, OnAnswer ans
     request.headers = {{"Range", "bytes=" + part}, {"Accept-Encoding", "identity"}};
     request.largest_answer = largest_file(name);
     request.timeout_seconds = _default_network_timer_secs;
-    engine::http_send(request, [answered = std::move(answered)](const engine::HttpEvent& event) {
-        if (event.phase == Phase::ended) answered(event);
-    });
+    engine::http_send(request,
+                      [visit = VisitOf::request(), answered = std::move(answered)](const auto& event) {
+                          if (event.phase == Phase::ended) visit.run(answered, event);
+                      });
 }
 
 void fail_upload(const engine::HttpEvent& sent, const Report& report) {
@@ -200,12 +202,10 @@ struct RecordingUpload {
     // Only pages have answered: the server's own, if it can be reached.
     void look_for_server(const engine::HttpEvent& sent) const {
         static Response Resp_Server_Is_There{"Resp_Server_Is_There"};
-        whatever_shows([&] {
-            _DB_Retrieve_Light(
-                _Server_URL, sql::server_is_there, {}, Resp_Server_Is_There,
-                [on = *this, sent] { on.go_on_without_sound(sent); },
-                [on = *this, sent] { fail_upload(sent, on.report); });
-        });
+        _DB_Retrieve_Light(
+            _Server_URL, sql::server_is_there, {}, Resp_Server_Is_There,
+            [on = *this, sent] { on.go_on_without_sound(sent); },
+            [on = *this, sent] { fail_upload(sent, on.report); });
     }
 
     void go_on_without_sound(const engine::HttpEvent& sent) const {

@@ -107,7 +107,6 @@ static void draw_driver(const Row& delivery, double top) {
 static void load();
 
 static void _Get_Delivery_Drivers_Details() {
-    if (visit_is_over()) return;
     img_wait_for_driver.show(false);
     if (!Resp_Get_Delivery_Drivers_Details.found())
         return _Msgbox("", _Word("There is no driver associated to this order"),
@@ -120,7 +119,7 @@ static void _Get_Delivery_Drivers_Details() {
 static void load() {
     img_wait_for_driver.show(true);
     _DB_Retrieve_Light(_Server_URL, sql::delivery, {{"Oid", delivered_order}, {"UID", UserID}},
-                       Resp_Get_Delivery_Drivers_Details, _Get_Delivery_Drivers_Details, [] {
+                       Resp_Get_Delivery_Drivers_Details, unless_left(_Get_Delivery_Drivers_Details), [] {
                            img_wait_for_driver.show(false);
                            network_error(load, {.on_left = img_back_to_order_ended_touch});
                        });

@@ -7,7 +7,7 @@
 namespace app::fleet_screen {
 
 static Response Resp_Get_Cars_in_Fleet{"Resp_Get_Cars_in_Fleet"};
-static Object wait_for_fleet;
+static Wait wait_for_fleet;
 
 static std::string balance_to_read(const std::string& balance) { return _Currency_Format(balance); }
 
@@ -46,26 +46,23 @@ static void Selection_of_Fleet_Vehicle(const Row& vehicle) {
 
 // Tells a user without a fleet how to get one. A lost answer doesn't count as "no fleet".
 static void show_vehicles(const Picker& vehicles) {
-    _Visible(wait_for_fleet, true);
-    _Enabled("button_fleet*", false);
-    _DB_Retrieve_Light(
-        _Server_URL, sql::has_fleet, {{"UID", UserID}}, Resp_Get_Cars_in_Fleet,
-        [&vehicles] {
-            if (visit_is_over()) return;
-            _Visible(wait_for_fleet, false);
-            _Enabled("button_fleet*", true);
-            if (Resp_Get_Cars_in_Fleet.failed())
-                return network_error([&vehicles] { show_vehicles(vehicles); });
-            if (Resp_Get_Cars_in_Fleet.none()) return _Goto(screens::about_fleets);
-            pick_from(vehicles, {{"_parameter_UserID", UserID}}, Selection_of_Fleet_Vehicle);
-        },
-        either_way);
+    const auto received = [&vehicles] {
+        wait_for_fleet(false);
+        if (Resp_Get_Cars_in_Fleet.none()) return _Goto(screens::about_fleets);
+        pick_from(vehicles, {{"_parameter_UserID", UserID}}, Selection_of_Fleet_Vehicle);
+    };
+    wait_for_fleet(true);
+    _DB_Retrieve_Light(_Server_URL, sql::has_fleet, {{"UID", UserID}}, Resp_Get_Cars_in_Fleet,
+                       unless_left(received));
 }
 
 static void create() {
     constexpr double first_y = page_top + look::button_height / 2, step = look::button_height + 12;
     band_title(_Word("Fleet Management"));
-    wait_for_fleet = band_wait("fleet_wait");
+    const Object lists =
+        engine::make_group({_scene_globalScene, 0, 0, look::width, look::height - look::tabbar_height, 0, 0});
+    wait_for_fleet = {lists, band_wait("fleet_wait")};
+    const Inside inside(lists);
     button("fleet_all_cars", first_y, _Word("Cars and Drivers"), [] { show_vehicles(Fleet_Vehicle_List); });
     button(
         "fleet_cars_online", first_y + step, _Word("Cars Online"),
@@ -78,8 +75,7 @@ static void create() {
 }
 
 static void form68_Portrait_scene_beforeLoad() {
-    _Visible(wait_for_fleet, false);
-    _Enabled("button_fleet*", true);
+    wait_for_fleet(false);
     _Create_Floating_Tabbar(0);
 }
 

@@ -12,6 +12,7 @@ static Response Resp_Business_Status_Update{"Resp_Business_Status_Update"};
 static ServerList stores;
 static Wait wait_for_update;
 static bool is_updating = false;  // one change after the other, also across visits
+static const OfUser update_of_user{is_updating};
 
 // ---- opening and closing
 
@@ -37,26 +38,16 @@ static void show_state() {
     });
 }
 
-static void set_state(const Row& store, bool is_open);
-
-// Also to an owner who has left the screen: his kitchen may be closing.
-static void offer_to_try_again(const Row& store, bool is_open) {
-    whatever_shows([&] {
-        wait_for_update(false);
-        network_error([=] { set_state(store, is_open); },
-                      {.title = store["BUSINESS_NAME"], .on_left = show_state});
-    });
-}
-
 static void set_state(const Row& store, bool is_open) {
-    const auto Business_Status_Updated = [=, user = UserID] {
+    const auto Business_Status_Updated = [=] {
         const Response& answer = Resp_Business_Status_Update;
         is_updating = false;
         isLoaded = false;  // home has the store, too
-        if (user != UserID) return;
-        if (answer.failed()) return offer_to_try_again(store, is_open);
         show_state();
         if (is_open && answer.found()) tell_obstacle(answer.DB_REC);
+        // Also to an owner who has left the screen: his kitchen may be closing.
+        if (answer.failed())
+            network_error(anywhere, [=] { set_state(store, is_open); }, {.title = store["BUSINESS_NAME"]});
     };
     is_updating = true;
     wait_for_update(true);

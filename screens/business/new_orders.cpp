@@ -34,9 +34,7 @@ static void ask_server() {
                        poll.answer(Resp_New_Orders, New_Orders_Received), either_way);
 }
 
-void look_for_new_orders() {
-    whatever_shows([] { poll.begin(); });
-}
+void look_for_new_orders() { poll.begin(); }
 
 void watch_new_orders() {
     if (UserID != 0 && !std::exchange(is_watching, true)) look_for_new_orders();
@@ -46,7 +44,6 @@ double new_orders() { return waiting; }
 void on_new_orders(std::function<void()> changed) { listeners.add(std::move(changed)); }
 
 static const OfUser watch_of_user{[] {
-    poll.end();
     is_watching = false;
     set_waiting(0);
 }};

@@ -10,7 +10,7 @@
 namespace app::order_counters_screen {
 
 static Response Resp_Conteo_Orders{"Resp_Conteo_Orders"};
-static bool is_asking = false;
+static Attempt counting;
 static std::string shown_answer;            // that the counters are from
 static std::optional<double> newest_order;  // that has been counted; none before the first answer
 static const OfUser counters_of_user{shown_answer, newest_order};
@@ -55,8 +55,7 @@ static void listen_for_new_order(const Record& counters) {
 }
 
 static void Conteo_Orders_Received() {
-    if (visit_is_over()) return;  // each visit counts anew
-    is_asking = false;
+    counting.end();
     const bool is_lost = Resp_Conteo_Orders.failed();
     _Visible("label_counters_note", is_lost);
     counters.move(0, is_lost ? note_height : 0);
@@ -68,9 +67,10 @@ static void Conteo_Orders_Received() {
 }
 
 static void count_orders() {
-    if (std::exchange(is_asking, true)) return;
+    if (counting.goes_on()) return;
+    counting.begin();
     _DB_Retrieve_Light(_Server_URL, sql::order_counters, {{"UID", UserID}}, Resp_Conteo_Orders,
-                       Conteo_Orders_Received, either_way);
+                       counting.unless_over(Conteo_Orders_Received), either_way);
 }
 
 // ---- the screen
@@ -122,7 +122,6 @@ static void create() {
 
 static void form65_Portrait_scene_beforeLoad() {
     _Create_Floating_Tabbar(0);
-    is_asking = false;
     count_orders();
 }
 

@@ -23,6 +23,7 @@ static Response Resp_Orders_Status_Update{"Resp_Orders_Status_Update"};
 static ServerList orders;
 static Object paging;             // the row above them that leads through their pages
 static Object options;            // of the chosen order, in place of both
+static Attempt handling;          // lasts as long as these stand there
 static Row order;                 // the chosen one
 static std::string shown_answer;  // that told it
 static const OfUser order_of_user{order, shown_answer};
@@ -103,6 +104,7 @@ static void show_list() {
     _Remove("_scroll_receipt");
     _Remove_Customer_Map();
     options.remove();
+    handling.end();
     order = {};
     wait_for_server(false);
     _Text("label_page_title", _Word(orders_shown->heading));
@@ -123,18 +125,14 @@ static void show_options();
 static void choose(double id) {
     const auto chosen = [] {
         wait_for_order(false);
-        if (visit_is_over()) return;
         if (!Resp_Order_Options.found()) return show_list();
         order = Resp_Order_Options.DB_REC;
         shown_answer = told_by(Resp_Order_Options);
         show_options();
     };
     wait_for_order(true);
-    _DB_Retrieve_Light(_Server_URL, sql::order, {{"Oid", id}, {"UID", UserID}}, Resp_Order_Options, chosen,
-                       [id] {
-                           wait_for_order(false);
-                           network_error([id] { choose(id); });
-                       });
+    _DB_Retrieve_Light(_Server_URL, sql::order, {{"Oid", id}, {"UID", UserID}}, Resp_Order_Options,
+                       unless_left(chosen));
 }
 
 static void table_orders_list_onRowRender(const Row& shown) {
@@ -197,7 +195,7 @@ struct Change {
     }
 
   private:
-    bool is_shown() const { return _a == screens::store_orders && !visit_is_over() && order["ID"] == id; }
+    bool is_shown() const { return !visit_is_over() && order["ID"] == id; }
     void wait(bool waiting) const {
         if (is_shown()) wait_for_server(waiting);
     }
@@ -209,15 +207,14 @@ struct Change {
     // Who has gone on to something else hears of a change that wasn't made.
     void fail() const {
         wait(false);
+        if (user_has_left()) return on_unknown();
         const std::string why = reason_to_read(Resp_Orders_Status_Update);
+        if (!why.empty()) return _Msgbox(anywhere, "", why);
         const auto give_up = [change = *this] {
             change.on_unknown();
             if (change.is_shown()) show_list();
         };
-        whatever_shows([&] {
-            if (!why.empty()) return _Msgbox("", why);
-            network_error([change = *this] { change.send(); }, {.on_left = give_up});
-        });
+        network_error(anywhere, [change = *this] { change.send(); }, {.on_left = give_up});
     }
 };
 }  // namespace
@@ -255,10 +252,9 @@ static bool owes_too_much() { return _Val(order["DEBT"]) > 0; }
 // A store whose owner owes too much rests. What he owes is asked anew each time, so that a top-up counts at
 // once; so is how the order stands. Its owner may have gone on to another order when the answer comes.
 static void if_allowed(const std::function<void()>& next) {
-    const auto answered = [next, asked_for = options] {
-        if (!asked_for.exists()) return;
+    const auto answered = [next] {
         wait_for_server(false);
-        if (visit_is_over()) return;
+        if (Resp_Order_Options.failed()) return network_error([next] { if_allowed(next); });
         const Row now = Resp_Order_Options.DB_REC;
         if (Resp_Order_Options.none() || now["ORDER_TYPE"] != order["ORDER_TYPE"]) return tell_changed();
         order = now;
@@ -269,11 +265,7 @@ static void if_allowed(const std::function<void()>& next) {
     };
     wait_for_server(true);
     _DB_Retrieve_Light(_Server_URL, sql::order, {{"Oid", order["ID"]}, {"UID", UserID}}, Resp_Order_Options,
-                       answered, [next, asked_for = options] {
-                           if (!asked_for.exists()) return;
-                           wait_for_server(false);
-                           network_error([next] { if_allowed(next); });
-                       });
+                       handling.unless_over(answered), either_way);
 }
 
 // ---- what an order offers
@@ -460,6 +452,7 @@ static void show_options() {
     paging.show(false);
     options.remove();
     options = engine::make_group({_scene_globalScene, 0, top, look::width, bottom - top, 0, 0});
+    handling.begin();
     wait_for_server.control = options;
     const Inside inside(options);
     draw_order_card(order, {});
@@ -494,9 +487,9 @@ static bool are_options_in_use() {
 
 // Its driver has come, or another phone of its owner has moved it. What was asked before the options were
 // drawn is older than they are.
-static void take_news_of_order(Object asked_for) {
+static void take_news_of_order() {
     const Row news = Resp_Order_News.DB_REC;
-    if (visit_is_over() || !asked_for.exists() || !Resp_Order_News.found() || are_options_in_use()) return;
+    if (!Resp_Order_News.found() || are_options_in_use()) return;
     if (told_by(Resp_Order_News) == shown_answer) return;
     const OrderState& state = order_state(news["ORDER_TYPE"]);
     if (&state == &order_rejected) return tell_changed();
@@ -515,9 +508,8 @@ static void take_news_of_order(Object asked_for) {
 static void look_for_news() {
     if (!options.exists()) return void(orders.look_for_news());
     if (!are_options_in_use())
-        _DB_Retrieve_Light(
-            _Server_URL, sql::order, {{"Oid", order["ID"]}, {"UID", UserID}}, Resp_Order_News,
-            [shown = options] { take_news_of_order(shown); }, either_way);
+        _DB_Retrieve_Light(_Server_URL, sql::order, {{"Oid", order["ID"]}, {"UID", UserID}}, Resp_Order_News,
+                           handling.unless_over(take_news_of_order), either_way);
 }
 
 static void create() {

@@ -76,7 +76,7 @@ void Chat::end(Talk& talk) {
     for (const ChatMessage& message : talk.said.unsent())
         unsent += (message.is_text() ? message.content : _Word("Message")) + "\n";
     if (talk.input.has_voice_note()) unsent += _Word("Message");
-    if (!unsent.empty() && UserID != 0) whatever_shows([&] { _Msgbox(_Word("Not sent"), _Trim(unsent)); });
+    if (!unsent.empty() && UserID != 0) _Msgbox(anywhere, _Word("Not sent"), _Trim(unsent));
     if (&talk != talk_) return;
     if (all_) leave_photo_view();
     close();

@@ -46,7 +46,7 @@ Conversation::Conversation(const std::string& name, const Trip& trip, std::funct
       messages_(messages_of_history(_Read_From_Disk(history_key()))) {
     for (const ChatMessage& message : messages_) known_.insert(message.id);
     send_next();
-    whatever_shows([this] { listen(); });
+    listen();
 }
 
 // ---- its life
@@ -211,7 +211,7 @@ void Conversation::send_next() {
         const State state = state_of(message);
         if (state != State::on_its_way && state != State::held_up) continue;
         on_its_way_ = message.number;
-        return whatever_shows([&] { send(message); });
+        return send(message);
     }
 }
 

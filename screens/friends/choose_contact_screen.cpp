@@ -27,7 +27,6 @@ static void stay(const std::string& why) {
 }
 
 static void Match_Results_Obtained() {
-    if (visit_is_over()) return;
     if (Resp_Match_Results.none()) return stay(_Word("No Matches Found"));
     const Row match = Resp_Match_Results.DB_REC;
     const double users = _Val(match["USERS"]);
@@ -43,7 +42,7 @@ static void Match_Results_Obtained() {
 static void go_on_with(const std::string& contact) {
     wait_for_server(true);
     _DB_Retrieve_Light(_Server_URL, sql::person_behind, {{"contact", contact}, {"usr", UserID}},
-                       Resp_Match_Results, Match_Results_Obtained);
+                       Resp_Match_Results, unless_left(Match_Results_Obtained));
 }
 
 static void button_share_completed_onRelease() { go_on_with(Row(contacts, picker_EM.value() + 1)["ID"]); }
@@ -78,7 +77,6 @@ static int last_primary_contact() {
 }
 
 static void Populate_Picker_Em_List() {
-    if (visit_is_over()) return;
     if (EmContacts.none()) return button_share_add_new_contact_onRelease();
     contacts = EmContacts.DB_REC;
     picker_EM = _Create_Picker(true, "EM", look::center, 276, "Sample_Picker_2.png", look::inner_width,
@@ -88,7 +86,7 @@ static void Populate_Picker_Em_List() {
 
 static void load_contacts() {
     _DB_Retrieve_Light(_Server_URL, sql::contacts, {{"usr", UserID}, {"mode", Contact::mode()}}, EmContacts,
-                       Populate_Picker_Em_List,
+                       unless_left(Populate_Picker_Em_List),
                        [] { network_error(load_contacts, {.on_left = button_cancel_share_onRelease}); });
 }
 

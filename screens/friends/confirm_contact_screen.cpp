@@ -25,50 +25,43 @@ static Wait wait_for_server;
 // the screen, because he counts on being followed.
 
 struct Share {
-    double user, trip;
+    double trip;
     Companion with;
     std::string id, code;  // without a code for an app user, who finds the trip in his list
 };
 
 static Share share_with(const Companion& with) {
-    Share share{UserID, trip.id, with, _Str(with.id), ""};
+    Share share{trip.id, with, _Str(with.id), ""};
     if (with.uses_app) return share;
     share.id += _RandomCod();
     share.code = "EE" + _RandomCod() + _Random_Digits(2) + _RandomCod();
     return share;
 }
 
-static void tell(const Share& share, const std::string& message, const std::string& what_to_do = "") {
-    if (share.user != UserID) return;
-    if (!visit_is_over()) _Goto(screens::trip);
-    whatever_shows([&] {
-        _Flying_Box(message);
-        if (!what_to_do.empty()) _Msgbox("", what_to_do);
-    });
-}
-
-static void send(const Share&);
-
-static void ask_again(const Share& share) {
-    if (share.user != UserID) return;
-    wait_for_server(false);
-    whatever_shows([&] { network_error([share] { send(share); }); });
+static void tell(const std::string& message) {
+    _Goto(screens::trip);
+    _Flying_Box(anywhere, message);
 }
 
 static void Share_Ride_Completed(const Share& share) {
     _Send_Whatsapp(_W_New_Ride_Shared_App, share.with.phone, _W_New_Ride_Shared_App_T, share.with.name);
-    tell(share, _Word("Ride Shared Successfully using the App"),
-         _Word("Your route has been shared succesfully. Ask your emergency contact to open the App and "
-               "locate Profile - Routes and Panic Alerts"));
+    tell(_Word("Ride Shared Successfully using the App"));
+    _Msgbox(anywhere, "",
+            _Word("Your route has been shared succesfully. Ask your emergency contact to open the App and "
+                  "locate Profile - Routes and Panic Alerts"));
 }
 
 // Without the message nobody knows the code: it is shared when that has gone out.
 static void send_code(const Share& share) {
     static Response Resp_Whatsapp_Sharing_Route{"Resp_Whatsapp_Sharing_Route"};
+    wait_for_server(true);
     const auto Share_Ride_Completed2 = [share] {
-        if (Resp_Whatsapp_Sharing_Route.failed()) return ask_again(share);
+        if (Resp_Whatsapp_Sharing_Route.failed()) {
+            wait_for_server(false);
+            return network_error(anywhere, [share] { send_code(share); });
+        }
         _PreLoaded_Play(bip);
-        tell(share, _Word("Ride Shared Successfully"));
+        tell(_Word("Ride Shared Successfully"));
     };
     _Send_Whatsapp(_W_New_Ride_Shared_Url, full_number(share.with.phone), _W_New_Ride_Shared_Url_T, "",
                    "Por seguridad", _User_Full_Name, "", share.code, Resp_Whatsapp_Sharing_Route,
@@ -78,14 +71,13 @@ static void send_code(const Share& share) {
 static void send(const Share& share) {
     static Response Resp_Ride_Shared_Successfully{"Resp_Ride_Shared_Successfully"};
     const auto Ride_Shared_Successfully = [share] {
-        if (Resp_Ride_Shared_Successfully.none()) return tell(share, _Word("This ride has ended."));
+        if (Resp_Ride_Shared_Successfully.none()) return tell(_Word("This ride has ended."));
         share.with.uses_app ? Share_Ride_Completed(share) : send_code(share);
     };
     wait_for_server(true);
-    _DB_Retrieve_Light(
-        _Server_URL, sql::share_trip,
-        {{"JID", share.trip}, {"UID", share.user}, {"id", share.id}, {"EShortCode", share.code}},
-        Resp_Ride_Shared_Successfully, Ride_Shared_Successfully, [share] { ask_again(share); });
+    _DB_Retrieve_Light(_Server_URL, sql::share_trip,
+                       {{"JID", share.trip}, {"UID", UserID}, {"id", share.id}, {"EShortCode", share.code}},
+                       Resp_Ride_Shared_Successfully, Ride_Shared_Successfully);
 }
 
 // ---- the screen

@@ -54,18 +54,18 @@ static Contact typed_contact() {
 }
 
 static void tell_number_is_taken() {
-    _Msgbox("", _Delivery_Contacts
-                    ? _Word("That phone number is already associated with another delivery contact!")
-                    : _Word("That phone number is already associated with another emergency contact!"));
+    _Msgbox(anywhere, "",
+            _Delivery_Contacts
+                ? _Word("That phone number is already associated with another delivery contact!")
+                : _Word("That phone number is already associated with another emergency contact!"));
 }
 
 static void save(Contact contact) {
     wait_for_server(true);
     const auto answered = [contact]() mutable {
-        if (visit_is_over()) return renew_contacts();
         wait_for_server(false);
-        if (EmContact.failed()) return network_error([contact] { save(contact); });
         if (!EmContact.is("IS_SAVED")) return tell_number_is_taken();
+        if (visit_is_over()) return renew_contacts();
         contact.id = EmContact["ID"];
         Em_Contact_Added(contact);
     };
@@ -77,7 +77,7 @@ static void save(Contact contact) {
                         {"full_name", contact.name},
                         {"phone", contact.phone},
                         {"primary", contact.is_primary ? "T" : "F"}},
-                       EmContact, answered, either_way);
+                       EmContact, answered);
 }
 
 static void button_save_contact_onRelease() {
@@ -90,14 +90,9 @@ static void button_save_contact_onRelease() {
 
 static void button_remove_contact_onRelease() {
     wait_for_server(true);
-    const auto answered = [] {
-        if (visit_is_over()) return renew_contacts();
-        wait_for_server(false);
-        if (Resp_EmContact.failed()) return network_error(button_remove_contact_onRelease);
-        _Goto(screens::contacts);
-    };
+    const auto answered = [] { visit_is_over() ? renew_contacts() : _Goto(screens::contacts); };
     _DB_Retrieve_Light(_Server_URL, sql::remove_contact, {{"usr", UserID}, {"id", editing.contact.id}},
-                       Resp_EmContact, answered, either_way);
+                       Resp_EmContact, answered);
 }
 
 // ---- somebody from the phone's own contacts

@@ -132,14 +132,13 @@ static void show_alert(bool needs_help) {
         alert_box = {};
         needs_code() ? ask_for_code() : Deactivate_Panic_Button("");
     };
-    whatever_shows([&] {
-        ask(panic_notice().title, {.yes = _Word("OK"),
-                                   .on_yes = leave,
-                                   .other = _Word("End the alert"),
-                                   .on_other = end,
-                                   .no = "",
-                                   .on_left = leave});
-    });
+    ask(anywhere, panic_notice().title,
+        {.yes = _Word("OK"),
+         .on_yes = leave,
+         .other = _Word("End the alert"),
+         .on_other = end,
+         .no = "",
+         .on_left = leave});
     alert_box = {latest_message(), needs_help};
 }
 
@@ -172,11 +171,13 @@ void send_left_recordings() {
         if (!name.empty()) send_file_until_there("$D_" + name);
 }
 
-// The file is whole a moment later.
+// The file is whole a moment later, whoever has the phone then.
 void end_recording() {
     _Stop_Recording(_Voice_SOS_Handler);
     _Voice_SOS_Handler = 0;
-    _Timer_Create(closing_ms, [file = "$D_" + current_recording] { send_file_until_there(file); });
+    work_for(nobody, [] {
+        _Timer_Create(closing_ms, [file = "$D_" + current_recording] { send_file_until_there(file); });
+    });
 }
 
 void Stop_SOS_Audio() {
@@ -219,7 +220,7 @@ void Record_SOS_Audio() {
 namespace {
 
 // Below the card of a trip, so that the driver and his car stay in view.
-void tell_user(const std::string& news) { _Flying_Box(news, 0, 0, {.to_y = 212}); }
+void tell_user(const std::string& news) { _Flying_Box(anywhere, news, {.to_y = 212}); }
 
 Timer next_attempt = 0;
 constexpr double patience_ms = 10000;  // then it is asked anew, while the earlier question may still arrive
@@ -240,7 +241,7 @@ void alert_is_over() {
     if (was_followed) stop_recordings();
     const auto box = std::exchange(alert_box, {});
     close_message(box.message);
-    if (box.needs_help) whatever_shows(ask_for_alert);
+    if (box.needs_help) ask_for_alert();
 }
 
 constexpr const char* news_of_end = "end of the alert";
@@ -249,7 +250,7 @@ constexpr const char* news_of_end = "end of the alert";
 void others_have_ended_alert() {
     const std::string ended = _Word("Your alert has ended.");
     const bool is_safe = alert.ended_at != 0;  // he has said so
-    if (follows_alert() && is_safe) whatever_shows([&] { tell_user(ended); });
+    if (follows_alert() && is_safe) tell_user(ended);
     if (follows_alert() && !is_safe)
         tell_news({.about = news_of_end,
                    .text = ended + "\n" + _Word("Touch here if you still need help"),
@@ -322,7 +323,7 @@ void send_end() {
         if (follows_alert() && (is_over || was_typed))
             tell_user(is_over ? _Word("Your alert has ended.") : why_it_goes_on(_Val(end["PAUSE_MINUTES"])));
         if (is_over) return alert_is_over();
-        if (follows_alert() && !was_typed) ask_for_code();  // chosen on another phone meanwhile
+        if (follows_alert() && !was_typed) whatever_shows(ask_for_code);  // chosen on another phone meanwhile
         has_code = true;
         alert.ended_at = 0;
         alert.code.clear();
@@ -392,11 +393,9 @@ void ask_for_alert() {
     if (needs_account()) return;
     const PanicState state = panic_state();
     if (state == PanicState::running || state == PanicState::being_sent) return show_that_alert_runs();
-    whatever_shows([] {
-        ask(_Word("You are about to alert our call center of an ongoing emergency. Do you want to continue "
-                  "?"),
-            {.yes = _Word("Yes"), .on_yes = Manual_Panic_Activaction_Response_During_Ride});
-    });
+    ask(anywhere,
+        _Word("You are about to alert our call center of an ongoing emergency. Do you want to continue ?"),
+        {.yes = _Word("Yes"), .on_yes = Manual_Panic_Activaction_Response_During_Ride});
 }
 
 void Deactivate_Panic_Button(const std::string& code) {
@@ -463,18 +462,17 @@ void ask_about_old_alert() {
         old_alert = {};
         keep_alert();
     };
-    whatever_shows([&] {
-        ask(_Word("Your last alert could not be sent. Do you still need help?"),
-            {.yes = _Word("Yes"),
-             .on_yes = [] { raise(old_alert.raised_at); },
-             .no = _Word("No"),
-             .on_no = forget});  // without an answer it is asked again at the next start
-    });
+    ask(anywhere, _Word("Your last alert could not be sent. Do you still need help?"),
+        {.yes = _Word("Yes"),
+         .on_yes = [] { raise(old_alert.raised_at); },
+         .no = _Word("No"),
+         .on_no = forget});  // without an answer it is asked again at the next start
 }
 
 // An alert that the server hasn't heard of yet is still sent after the sign-off.
 static const OfUser alert_of_user{[] {
     if (!is_unsettled()) alert = {};
+    alert_box = {};
     alert_has_changed();
     stop_recordings();
 }};

@@ -64,16 +64,13 @@ static void stop_inviting() {
     show_buttons();
 }
 
-static void tell_who_has_left() {
-    whatever_shows(
-        [] { _Flying_Box(_Word("Some friends could not be invited. They are still marked in your list.")); });
-}
-
 static void Whatsapp_Enviado_Select_Contact(const std::string& number) {
+    if (user_has_left()) return;
     if (Resp_Whatsapp_Select_Contact.failed()) {
         stop_inviting();
-        if (visit_is_over()) return tell_who_has_left();
-        return network_error(invite_next);
+        if (!visit_is_over()) return network_error(invite_next);
+        return _Flying_Box(anywhere,
+                           _Word("Some friends could not be invited. They are still marked in your list."));
     }
     marked.erase(number);
     invite_next();
@@ -92,9 +89,7 @@ static void invite_next() {
     const std::string number = *marked.begin();
     _Send_Whatsapp(_App_Referral_Template_System, number, _App_Referral_Template, "",
                    _App_Referral_Invitation, _Referral_Code, "", "", Resp_Whatsapp_Select_Contact,
-                   [number, user = UserID] {
-                       if (user == UserID) Whatsapp_Enviado_Select_Contact(number);
-                   });
+                   [number] { Whatsapp_Enviado_Select_Contact(number); });
 }
 
 // ---- the list
@@ -160,11 +155,10 @@ static void contacts_ready(const Tree& answer) {
 }
 
 static void initiate_process() {
-    ask_for_contacts([](const std::string& status) {
-        if (visit_is_over()) return;
+    ask_for_contacts(unless_left([](const std::string& status) {
         if (status != "access granted") return img_585283602_ended_touch();
         fetch_contacts(contacts_ready);
-    });
+    }));
 }
 
 // ---- the screen
