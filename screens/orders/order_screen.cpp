@@ -8,7 +8,7 @@
 #include "screens/orders/rating_screen.h"
 #include "screens/orders/receipt.h"
 #include "screens/ride/trip.h"
-#include "screens/ride/trip_news.h"
+#include "screens/ride/trip_words.h"
 #include "screens/ride/who_pays.h"
 #include "screens/wallet/earnings.h"
 #include "screens/wallet/order_line.h"

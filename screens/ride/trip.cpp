@@ -45,6 +45,10 @@ static Car car_of(const Row& trip) {
     return car;
 }
 
+static Bookings bookings_of(const Row& trip) {
+    return {trip["FEE"].number(), trip.is("IS_OWN_FEE"), trip["EARNED"].number(), trip["REFUNDED"].number()};
+}
+
 Trip trip_of(const Row& row) {
     Trip found{ride_of(row)};
     found.id = row["ID"].number();
@@ -60,6 +64,8 @@ Trip trip_of(const Row& row) {
     found.is_started = row.is("TRIP_STARTED_BY_DRIVER");
     found.is_ended = row.is("TRIP_ENDED_BY_DRIVER");
     found.is_paid = row.is("PAID");
+    if (row.has("OWN_STARS")) found.stars = row["OWN_STARS"].number(), found.review = row["OWN_REVIEW"];
+    if (row.has("FEE")) found.booked = bookings_of(row), found.is_brought = row.is("IS_BROUGHT");
     if (found.code.empty()) found.code = _Str(found.id);  // entered by the staff
     return found;
 }

@@ -47,20 +47,22 @@ static void show_job() {
 
 // The server counts the wait for all his phones. It may hear of it late, so it is told since when. What it is
 // told last holds: an arrival, or that the car has left again.
-static int tellings = 0;
+static Attempt telling;
 
 static void tell_server(const Statement& what, double since) {
     static Response Resp_Driver_Arrived{"Resp_Driver_Arrived"};
-    const auto again = [what, since, id = job.id, number = ++tellings] {
+    telling.begin(anywhere);
+    const auto ask_again = [what, since, id = job.id] {
+        if (job.id == id && !job.is_started) tell_server(what, since);
+    };
+    const auto failed = [ask = telling.unless_over(ask_again)] {
         constexpr double pause_ms = 2000;
-        _Timer_Create(pause_ms, [=] {
-            if (number == tellings && job.id == id && !job.is_started) tell_server(what, since);
-        });
+        _Timer_Create(pause_ms, ask);
     };
     _DB_Retrieve_Light(
         _Server_URL, what,
         {{"id", job.id}, {"UID", UserID}, {"waited", _Int((engine::lasting_ms() - since) / 1000)}},
-        Resp_Driver_Arrived, [] {}, again);
+        Resp_Driver_Arrived, [] {}, failed);
 }
 
 static void arrive() {

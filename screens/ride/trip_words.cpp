@@ -1,4 +1,4 @@
-#include "screens/ride/trip_news.h"
+#include "screens/ride/trip_words.h"
 
 #include "app/display/dialogs.h"
 #include "app/values/dictionary.h"
@@ -16,7 +16,7 @@ Step step_of(const Trip& trip, Step before) {
     return has_arrived ? Step::arrived : Step::coming;
 }
 
-static std::string news_of_cancellation(const Trip& trip) {
+static std::string words_of_cancellation(const Trip& trip) {
     const bool by_driver = trip.state == cancelled_by_driver;
     if (trip.is_only_watched()) return _Word("Another driver will bring your order.");
     if (by_driver == trip.is_mine_to_drive()) return _Word("The trip has been cancelled.");
@@ -28,9 +28,9 @@ static std::string news_of_cancellation(const Trip& trip) {
 }
 
 // A store follows its deliveries in the list of its orders, and a driver knows what he does himself.
-std::string news_of(const Trip& trip, Step step) {
+std::string words_of(const Trip& trip, Step step) {
     const bool rides = trip.kind == Ride::Kind::ride, sends = trip.is_mine_to_send();
-    if (step == Step::cancelled) return news_of_cancellation(trip);
+    if (step == Step::cancelled) return words_of_cancellation(trip);
     if (trip.is_mine_to_drive()) return "";
     if (step == Step::arrived && !trip.is_only_watched())
         return sends ? _Word("The driver has arrived and is waiting for you. [store]")
@@ -51,43 +51,35 @@ std::string news_of(const Trip& trip, Step step) {
 
 // ---- another way to pay
 
-std::string news_of_method(const std::string& payment) {
+std::string words_of_method(const std::string& payment) {
     return payment == "Cash" ? _Word("The payment method for this order has been changed to Cash")
                              : _Word("The payment method for this order has been changed to Wallet");
 }
 
-std::string news_of_payment(const Trip& known, const Trip& now) {
-    const bool is_news = now.payment != known.payment && now.payment != "Credit Card";
-    if (!is_news || !now.is_mine_to_pay() || now.is_cancelled()) return "";
-    return _Word("The card was refused.") + "\n" + news_of_method(now.payment) + "\n" +
+std::string words_of_payment(const Trip& known, const Trip& now) {
+    const bool is_changed = now.payment != known.payment && now.payment != "Credit Card";
+    if (!is_changed || !now.is_mine_to_pay() || now.is_cancelled()) return "";
+    return _Word("The card was refused.") + "\n" + words_of_method(now.payment) + "\n" +
            captioned(_Word("Total"), _Currency_Format(now.cost()));
 }
 
 // ---- what a cancelled one has cost
 
-static bool pays_fee(const Row& trip) { return trip.is("IS_OWN_FEE") && trip["FEE"].number() > 0; }
-
-bool has_moved_money(const Row& trip) {
-    return pays_fee(trip) || trip["EARNED"].number() > 0 || trip["REFUNDED"].number() > 0;
-}
-
-std::string cost_of(const Row& trip) {
-    const bool pays = pays_fee(trip), drove = trip["DRIVER_ID"].number() == UserID;
-    const double fee = trip["FEE"].number();
+std::string cost_of(const Trip& trip) {
+    const Bookings& booked = trip.booked;
+    const bool pays = booked.is_own_fee && booked.fee > 0, drove = trip.is_mine_to_drive();
     std::string lines;
     const auto add = [&](const std::string& caption, double amount) {
         if (amount > 0) lines += "\n" + captioned(caption, _Currency_Format(amount));
     };
-    if (pays) add(_Word("Taken from your wallet"), fee);
+    if (pays) add(_Word("Taken from your wallet"), booked.fee);
     if (drove && !pays)
-        add(trip["ORDER_ID_FOR_BUSINESS"].number() != 0 ? _Word("Paid by the store")
-                                                        : _Word("Paid by the passenger"),
-            fee);
-    add(_Word("Added to your wallet"), trip["EARNED"].number());
-    add(_Word("Returned to your wallet"), trip["REFUNDED"].number());
+        add(trip.store_order != 0 ? _Word("Paid by the store") : _Word("Paid by the passenger"), booked.fee);
+    add(_Word("Added to your wallet"), booked.earned);
+    add(_Word("Returned to your wallet"), booked.refunded);
     if (lines.empty()) return _Word("You were not charged.");
-    if (!pays && (!drove || fee == 0)) return lines.substr(1);
-    return reason_of({trip["ORDER_TYPE"] == cancelled_by_driver, pays && drove, drove}) + lines;
+    if (!pays && (!drove || booked.fee == 0)) return lines.substr(1);
+    return reason_of({trip.state == cancelled_by_driver, pays && drove, drove}) + lines;
 }
 
 std::string reason_of(const CancellationFee& fee) {

@@ -3,8 +3,8 @@
 
 #include "screens/ride/trip.h"
 
-// What is new of a trip, in words for its reader: he may be its passenger, the store that sends it, the
-// customer who waits for it, or its driver.
+// What a trip's reader is told of it. He may be its passenger, the store that sends it, the customer who
+// waits for it, or its driver.
 namespace app {
 
 // How far a trip has come, as far as anybody is told.
@@ -13,16 +13,15 @@ enum class Step { none, searching, coming, arrived, started, ended, over, cancel
 Step step_of(const Trip&, Step before);
 
 // "" where the reader needs no word of it.
-std::string news_of(const Trip&, Step);
+std::string words_of(const Trip&, Step);
 
-// Of a trip whose payer finds another method than she knows: her card was refused. "" where there is nothing
-// new.
-std::string news_of_payment(const Trip& known, const Trip& now);
-std::string news_of_method(const std::string& payment);
+// Of a trip whose payer finds another method than she knows: her card was refused. "" where nothing has
+// changed.
+std::string words_of_payment(const Trip& known, const Trip& now);
+std::string words_of_method(const std::string& payment);
 
-// What a cancelled trip has cost and why, as it was booked. `trip` is a row of trips_of_user.
-bool has_moved_money(const Row& trip);
-std::string cost_of(const Row& trip);
+// What a cancelled trip has cost and why, as it was booked.
+std::string cost_of(const Trip&);
 
 // Why somebody pays, also once it stands in his wallet.
 struct CancellationFee {
