@@ -354,6 +354,40 @@ TEST_F(Charge, IsReviewedByThePassengerAndRatedByBoth) {
     EXPECT_EQ(trip("PASSENGER_STARS"), "3.5");
 }
 
+// The driver hasn't charged the trip yet. She has nothing more to do in it, and her other phone shows what
+// she has given.
+TEST_F(Charge, KeepsTheRatingOfAPassengerWhoseAppStartsAgain) {
+    end_trip("Cash", without_card);
+    Phone ana(world), other(world);
+    for (Phone* phone : {&ana, &other}) {
+        phone->send_login("ana@demo.test");
+        phone->wait_for("OK");
+        phone->touch("OK");
+    }
+    ana.touch("Review this Trip");
+    ana.wait_for_screen(screens::rating);
+    ana.touch("img_stars_black_sensor");
+    const std::string stars = ana.text("label_stars_rating"), words = "He drove\ntoo fast";
+    EXPECT_NE(stars, "5");
+    ana.type("textbox_review_text", words);
+    ana.touch("Rate this Trip");
+    ana.wait_for_screen(screens::home);
+
+    const std::string folder = ana.folder();
+    { const Phone ended = std::move(ana); }
+    ana = Phone(world, {.folder = folder});
+    ana.wait_for_screen(screens::home);
+    other.pass(2);
+    other.touch("Review this Trip");
+    other.wait_for_screen(screens::rating);
+    EXPECT_EQ(other.text("label_stars_rating"), stars);
+    EXPECT_EQ(other.text("textbox_review_text"), words);
+    other.picture("rating_again");
+    other.touch("Rate this Trip");
+    other.wait_for_screen(screens::home);
+    EXPECT_EQ(trip("PASSENGER_STARS||PASSENGER_REVIEW"), stars + "He drove~~ENTER~~too fast");
+}
+
 // The trip is over by then, and nobody has begun to type.
 TEST_F(Charge, LeadsBothToARatingWithAnAdvert) {
     server::draw_demo_pictures(world.folder() + "/users_image");

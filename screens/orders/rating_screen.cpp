@@ -126,7 +126,8 @@ static void create() {
 static void form20_Portrait_scene_beforeLoad() {
     Display_Ad_Campaign();
     wait_for_answer(false);
-    show_stars(rated.stars, all_stars * (1 - rated.stars / 5));
+    const double stars = rated.stars > 0 ? rated.stars : 5;
+    show_stars(stars, all_stars * (1 - stars / 5));
     _Text(textbox_review_text, replace_plain(rated.review, line_end, "\n"));
     show_places(rated.origin, rated.destination);
 }

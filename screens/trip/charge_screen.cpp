@@ -137,9 +137,8 @@ static void show_dues() {
 
 static void go_on(const Trip& paid) {
     wait_for_charge(false);
-    const auto rate_trip = [ended = Rated{paid.id, paid.origin.address, paid.destination.address}] {
-        rate(ended);
-    };
+    const auto rate_trip = [ended = Rated{paid.id, paid.origin.address, paid.destination.address, paid.stars,
+                                          paid.review}] { rate(ended); };
     lead_on({.about = paid.code,
              .text = _Word("The payment has been completed successfully.") + "\n" + _Word("Rate this Trip"),
              .lead = rate_trip});
