@@ -388,6 +388,22 @@ TEST_F(Charge, KeepsTheRatingOfAPassengerWhoseAppStartsAgain) {
     EXPECT_EQ(trip("PASSENGER_STARS||PASSENGER_REVIEW"), stars + "He drove~~ENTER~~too fast");
 }
 
+// He has gone on to rate something else when the answer comes.
+TEST_F(Charge, GivesNoTripTheStarsOfAnother) {
+    Phone dario(world);
+    dario.sign_in("dario@demo.test");
+    end_trip("Cash", without_card);
+    take_up_trip(dario);
+    dario.hold_answers("TRIP_ENDED_BY_DRIVER='T' AND PAID='F'");
+    dario.touch("Charge this Trip");
+    dario.open_screen(screens::rating);
+    dario.let_answers();
+    dario.pass(2);
+    dario.touch("Rate this Trip");
+    dario.wait_for("Your rating could not be stored.");
+    EXPECT_EQ(trip("PAID||DRIVER_STARS"), "T0");
+}
+
 // The trip is over by then, and nobody has begun to type.
 TEST_F(Charge, LeadsBothToARatingWithAnAdvert) {
     server::draw_demo_pictures(world.folder() + "/users_image");

@@ -8,7 +8,7 @@ using namespace app;
 
 namespace {
 
-using Screen = Telling::Screen;
+using View = Telling::View;
 using Way = Telling::Way;
 
 enum class Seat { passenger, driver, store, customer };
@@ -34,177 +34,61 @@ Trip trip_at(Step step, Seat seat) {
 }
 
 struct Case {
-    const char* name;
     Seat seat;
     Step known, now;
     Reader reader;
-    Screen screen;
+    View view;
     Way way;
     const char* text;  // its first line
 };
 
+constexpr Reader elsewhere{}, busy{.is_busy = true}, on_new_phone{.is_new = true}, beside_it{.sees_it = true},
+    charging{.sees_it = true, .is_charging = true};
+constexpr const char *coming = "Your driver is on the way",
+                     *here = "The driver has arrived and is waiting for you.";
+
 const Case cases[] = {
-    {"FoundDriverLeadsToHim",
-     Seat::passenger,
-     Step::searching,
-     Step::coming,
-     {},
-     Screen::stays,
-     Way::lead,
-     "Your driver is on the way"},
-    {"ButNotAwayFromSomethingElse",
-     Seat::passenger,
-     Step::searching,
-     Step::coming,
-     {.is_busy = true},
-     Screen::stays,
-     Way::card,
-     "Your driver is on the way"},
-    {"SearchFollowsToHim",
-     Seat::passenger,
-     Step::searching,
-     Step::coming,
-     {.sees_it = true, .is_busy = true},
-     Screen::follows,
-     Way::in_passing,
-     ""},
-    {"ArrivalIsToldUntilItIsRead",
-     Seat::passenger,
-     Step::coming,
-     Step::arrived,
-     {},
-     Screen::stays,
-     Way::card_until_read,
-     "The driver has arrived and is waiting for you."},
-    {"ArrivalAlsoOnANewPhone",
-     Seat::passenger,
-     Step::none,
-     Step::arrived,
-     {.is_new = true},
-     Screen::stays,
-     Way::card_until_read,
-     "The driver has arrived and is waiting for you."},
-    {"ArrivalBesideItsScreen",
-     Seat::passenger,
-     Step::coming,
-     Step::arrived,
-     {.sees_it = true},
-     Screen::follows,
-     Way::in_passing,
-     "The driver has arrived and is waiting for you."},
-    {"CarThatHasLeftAgain",
-     Seat::passenger,
-     Step::arrived,
-     Step::coming,
-     {.sees_it = true},
-     Screen::stays,
-     Way::in_passing,
-     ""},
-    {"Start",
-     Seat::passenger,
-     Step::arrived,
-     Step::started,
-     {},
-     Screen::stays,
-     Way::card,
+    {Seat::passenger, Step::searching, Step::coming, elsewhere, View::stays, Way::lead, coming},
+    {Seat::passenger, Step::searching, Step::coming, busy, View::stays, Way::card, coming},
+    {Seat::passenger, Step::searching, Step::coming, beside_it, View::follows, Way::in_passing, ""},
+    {Seat::passenger, Step::coming, Step::arrived, elsewhere, View::stays, Way::card_until_read, here},
+    {Seat::passenger, Step::none, Step::arrived, on_new_phone, View::stays, Way::card_until_read, here},
+    {Seat::passenger, Step::coming, Step::arrived, beside_it, View::follows, Way::in_passing, here},
+    // the car has left again
+    {Seat::passenger, Step::arrived, Step::coming, beside_it, View::stays, Way::in_passing, ""},
+    {Seat::passenger, Step::arrived, Step::started, elsewhere, View::stays, Way::card,
      "Your trip has begun."},
-    {"WhatANewPhoneNeedsNoWordOf",
-     Seat::passenger,
-     Step::none,
-     Step::started,
-     {.is_new = true},
-     Screen::stays,
-     Way::in_passing,
-     ""},
-    {"StoreOnlyHearsOfAnArrival",
-     Seat::store,
-     Step::searching,
-     Step::coming,
-     {},
-     Screen::stays,
-     Way::in_passing,
-     ""},
-    {"CustomerOfAStore",
-     Seat::customer,
-     Step::arrived,
-     Step::started,
-     {},
-     Screen::stays,
-     Way::card,
+    {Seat::passenger, Step::none, Step::started, on_new_phone, View::stays, Way::in_passing, ""},
+    {Seat::store, Step::searching, Step::coming, elsewhere, View::stays, Way::in_passing, ""},
+    {Seat::customer, Step::arrived, Step::started, elsewhere, View::stays, Way::card,
      "Your delivery is on its way."},
-    {"DriverKnowsWhatHeDoes",
-     Seat::driver,
-     Step::coming,
-     Step::started,
-     {},
-     Screen::stays,
-     Way::in_passing,
-     ""},
-    {"DriverFollowsHisOtherPhone",
-     Seat::driver,
-     Step::coming,
-     Step::started,
-     {.sees_it = true},
-     Screen::follows,
-     Way::in_passing,
-     ""},
-    {"DriverWhoseOtherPhoneHasCharged",
-     Seat::driver,
-     Step::started,
-     Step::over,
-     {.sees_it = true},
-     Screen::closes,
-     Way::in_passing,
+    // what the driver's other phone has done
+    {Seat::driver, Step::coming, Step::started, elsewhere, View::stays, Way::in_passing, ""},
+    {Seat::driver, Step::coming, Step::started, beside_it, View::follows, Way::in_passing, ""},
+    {Seat::driver, Step::started, Step::over, beside_it, View::closes, Way::in_passing,
      "Your trip has ended."},
-    {"DriverWhoCharges",
-     Seat::driver,
-     Step::started,
-     Step::over,
-     {.sees_it = true, .is_charging = true},
-     Screen::stays,
-     Way::in_passing,
-     ""},
-    {"CancelledForThePassenger",
-     Seat::passenger,
-     Step::coming,
-     Step::cancelled,
-     {},
-     Screen::closes,
-     Way::card_until_read,
+    {Seat::driver, Step::started, Step::over, charging, View::stays, Way::in_passing, ""},
+    // cancelled by the driver
+    {Seat::passenger, Step::coming, Step::cancelled, elsewhere, View::closes, Way::card_until_read,
      "The Order has been cancelled by the driver"},
-    {"CancelledByTheReader",
-     Seat::driver,
-     Step::coming,
-     Step::cancelled,
-     {},
-     Screen::closes,
-     Way::in_passing,
+    {Seat::driver, Step::coming, Step::cancelled, elsewhere, View::closes, Way::in_passing,
      "The trip has been cancelled."},
-    {"CancelledBeforeThisPhoneWasThere",
-     Seat::passenger,
-     Step::none,
-     Step::cancelled,
-     {.is_new = true},
-     Screen::closes,
-     Way::in_passing,
-     ""},
+    {Seat::passenger, Step::none, Step::cancelled, on_new_phone, View::closes, Way::in_passing, ""},
 };
 
-class TellingOf : public testing::TestWithParam<Case> {};
-
-TEST_P(TellingOf, AStep) {
-    const Case& c = GetParam();
+TEST(Telling, DependsOnWhatIsKnownAndWhereTheReaderIs) {
     UserID = reader;
-    const Telling telling = telling_of(trip_at(c.now, c.seat), c.known, c.reader);
-    EXPECT_EQ(telling.known, c.now);
-    EXPECT_TRUE(telling.is_change);
-    EXPECT_EQ(telling.screen, c.screen);
-    EXPECT_EQ(telling.way, c.way);
-    EXPECT_EQ(telling.text.substr(0, telling.text.find('\n')), c.text);
+    int number = 0;
+    for (const Case& c : cases) {
+        SCOPED_TRACE("case " + std::to_string(++number));
+        const Telling telling = telling_of(trip_at(c.now, c.seat), c.known, c.reader);
+        EXPECT_EQ(telling.known, c.now);
+        EXPECT_TRUE(telling.is_change);
+        EXPECT_EQ(telling.view, c.view);
+        EXPECT_EQ(telling.way, c.way);
+        EXPECT_EQ(telling.text.substr(0, telling.text.find('\n')), c.text);
+    }
 }
-
-INSTANTIATE_TEST_SUITE_P(Each, TellingOf, testing::ValuesIn(cases),
-                         [](const auto& row) { return std::string(row.param.name); });
 
 // The answer to the end that its driver has touched leads him on.
 TEST(Telling, LeavesAnEndToItsOwnAnswer) {

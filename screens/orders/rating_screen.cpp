@@ -13,6 +13,7 @@ static Rated rated;
 static const OfUser rated_by_user{rated};
 
 void rate(const Rated& what) {
+    if (visit_is_over()) return;  // he may be rating another one
     rated = what;
     _Goto(screens::rating);
 }

@@ -45,10 +45,6 @@ static Car car_of(const Row& trip) {
     return car;
 }
 
-static Bookings bookings_of(const Row& trip) {
-    return {trip["FEE"].number(), trip.is("IS_OWN_FEE"), trip["EARNED"].number(), trip["REFUNDED"].number()};
-}
-
 Trip trip_of(const Row& row) {
     Trip found{ride_of(row)};
     found.id = row["ID"].number();
@@ -65,7 +61,11 @@ Trip trip_of(const Row& row) {
     found.is_ended = row.is("TRIP_ENDED_BY_DRIVER");
     found.is_paid = row.is("PAID");
     if (row.has("OWN_STARS")) found.stars = row["OWN_STARS"].number(), found.review = row["OWN_REVIEW"];
-    if (row.has("FEE")) found.booked = bookings_of(row), found.is_brought = row.is("IS_BROUGHT");
+    if (row.has("FEE")) {
+        found.booked = {row["FEE"].number(), row.is("IS_OWN_FEE"), row["EARNED"].number(),
+                        row["REFUNDED"].number()};
+        found.is_brought = row.is("IS_BROUGHT");
+    }
     if (found.code.empty()) found.code = _Str(found.id);  // entered by the staff
     return found;
 }

@@ -31,13 +31,11 @@ class Deadline {
     double ends_at_ = 0;
 };
 
-// What a cancelled trip has moved for its reader.
+// What a cancelled trip has moved.
 struct Bookings {
-    double fee = 0;           // all that who cancelled late, or let the driver wait, has paid
-    bool is_own_fee = false;  // the reader did
-    double earned = 0, refunded = 0;
-
-    bool has_moved_money() const { return (is_own_fee && fee > 0) || earned > 0 || refunded > 0; }
+    double fee = 0;                   // all that who cancelled late, or let the driver wait, has paid
+    bool is_own_fee = false;          // the reader did
+    double earned = 0, refunded = 0;  // what he got
 };
 
 struct Trip : Ride {
@@ -51,9 +49,8 @@ struct Trip : Ride {
     bool is_started = false, is_ended = false, is_paid = false;
     double stars = 0;  // that its passenger has given, with her comment; 0: none yet
     std::string review;
-    // Of a cancelled one, where trips.h tells it.
     Bookings booked;
-    bool is_brought = false;  // the order that it was for waits for no driver any more
+    bool is_brought = false;  // the order that a cancelled one was for waits for no driver any more
 
     bool is_mine_to_drive() const;  // this user has the driver's seat
     bool is_mine_to_pay() const;

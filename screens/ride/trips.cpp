@@ -111,16 +111,6 @@ std::string home_of(const Trip& left) {
 
 // ---- telling
 
-// Until he has, an app that ends tells it again.
-void tell_until_read(News news, double id) {
-    unread.insert(id);
-    news.on_read = [id] {
-        unread.erase(id);
-        keep_told();
-    };
-    tell_news(news);
-}
-
 void tell(const Trip& now, const Telling& telling) {
     if (telling.text.empty()) return;
     if (telling.way == Telling::Way::in_passing) return _Flying_Box(telling.text);
@@ -130,13 +120,20 @@ void tell(const Trip& now, const Telling& telling) {
         const Trip* const latest = find_trip(now.code);  // none once it is over
         open_trip(latest ? *latest : now);
     };
-    const News news{.about = now.code,
-                    .text = telling.text,
-                    .lead = open,
-                    .can_wait = is_cancelled,
-                    .goes_by_itself = !is_cancelled && telling.known != Step::arrived};
+    News news{.about = now.code,
+              .text = telling.text,
+              .lead = open,
+              .can_wait = is_cancelled,
+              .goes_by_itself = !is_cancelled && telling.known != Step::arrived};
     if (telling.way == Telling::Way::lead) return lead_on(news);
-    telling.way == Telling::Way::card_until_read ? tell_until_read(news, now.id) : tell_news(news);
+    if (telling.way == Telling::Way::card_until_read) {  // until then, an app that ends tells it again
+        unread.insert(now.id);
+        news.on_read = [id = now.id] {
+            unread.erase(id);
+            keep_told();
+        };
+    }
+    tell_news(news);
 }
 
 // Her driver has changed it, and she may owe him cash now.
@@ -177,8 +174,8 @@ void tell_step(const Trip& now, const std::string& shown) {
     take_back_news(now.code);
     unread.erase(now.id);
     if (telling.known == Step::arrived && !telling.text.empty()) _Play_Sound("Kessaro_car-horn-4_55.mp3");
-    if (telling.screen == Telling::Screen::closes) leave(now, is_shown);
-    if (telling.screen == Telling::Screen::follows) {
+    if (telling.view == Telling::View::closes) leave(now, is_shown);
+    if (telling.view == Telling::View::follows) {
         end_step();
         if (screen_of(now) != _a) open_trip(now);
     }
@@ -238,16 +235,13 @@ bool is_under_way() {
 std::optional<double> silent_since;  // the first question without an answer, by engine::lasting_ms()
 
 // An answer that is older than what is known tells nothing.
-std::function<void()> answer_to(Response& response, std::function<void()> then) {
+std::function<void()> answer_to(Response& response) {
     if (!silent_since) silent_since = engine::lasting_ms();
-    return [&response, number = ++asked, then = std::move(then)] {
+    return [&response, number = ++asked] {
         silent_since.reset();
-        const bool is_latest = number > newest_known;
-        newest_known = std::max(newest_known, number);
-        whatever_shows([&] {
-            if (is_latest) take(response.DB_REC);
-            if (then) then();
-        });
+        if (number <= newest_known) return;
+        newest_known = number;
+        take(response.DB_REC);
     };
 }
 
@@ -265,10 +259,10 @@ void ask_server() {
     if (UserID == 0) return watch.end();  // he has signed off meanwhile
     constexpr double while_it_shows_ms = 1000, elsewhere_ms = 4000;
     watch.set_pause(shows_trip() ? while_it_shows_ms : elsewhere_ms);
-    const auto go_on = [] {
+    const auto answered = watch.answer(Resp_Trips, [take = answer_to(Resp_Trips)] {
+        take();
         if (!is_under_way()) watch.end();
-    };
-    const auto answered = watch.answer(Resp_Trips, answer_to(Resp_Trips, go_on));
+    });
     _DB_Retrieve_Light(
         _Server_URL, sql::trips_of_user, question(), Resp_Trips, [answered] { whatever_shows(answered); },
         either_way);
@@ -308,11 +302,11 @@ bool trips_are_silent() {
 
 void look_at_trips(std::function<void()> on_known, std::function<void()> on_unknown) {
     if (UserID == 0) return;
-    const auto go_on = [] {
-        if (is_under_way()) watch.go_on();
-    };
-    const auto answered = [take = answer_to(Resp_Trips_Now, go_on), on_known = std::move(on_known)] {
-        take();
+    const auto answered = [take = answer_to(Resp_Trips_Now), on_known = std::move(on_known)] {
+        whatever_shows([&] {
+            take();
+            if (is_under_way()) watch.go_on();
+        });
         if (on_known) on_known();
     };
     const auto failed = [on_unknown = std::move(on_unknown)] {

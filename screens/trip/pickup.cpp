@@ -52,17 +52,14 @@ static Attempt telling;
 static void tell_server(const Statement& what, double since) {
     static Response Resp_Driver_Arrived{"Resp_Driver_Arrived"};
     telling.begin(anywhere);
-    const auto ask_again = [what, since, id = job.id] {
+    constexpr double pause_ms = 2000;
+    const auto again = telling.unless_over([what, since, id = job.id] {
         if (job.id == id && !job.is_started) tell_server(what, since);
-    };
-    const auto failed = [ask = telling.unless_over(ask_again)] {
-        constexpr double pause_ms = 2000;
-        _Timer_Create(pause_ms, ask);
-    };
+    });
     _DB_Retrieve_Light(
         _Server_URL, what,
         {{"id", job.id}, {"UID", UserID}, {"waited", _Int((engine::lasting_ms() - since) / 1000)}},
-        Resp_Driver_Arrived, [] {}, failed);
+        Resp_Driver_Arrived, [] {}, [again] { _Timer_Create(pause_ms, again); });
 }
 
 static void arrive() {

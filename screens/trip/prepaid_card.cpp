@@ -4,7 +4,7 @@
 
 #include "app/platform/runtime.h"
 #include "screens/ride/step.h"
-#include "screens/ride/trip_words.h"
+#include "screens/ride/telling.h"
 #include "screens/ride/trips.h"
 #include "screens/trip/cancellation.h"
 #include "screens/trip/trip_screen.h"
