@@ -354,6 +354,56 @@ TEST_F(Charge, IsReviewedByThePassengerAndRatedByBoth) {
     EXPECT_EQ(trip("PASSENGER_STARS"), "3.5");
 }
 
+// The driver hasn't charged the trip yet. She has nothing more to do in it, and her other phone shows what
+// she has given.
+TEST_F(Charge, KeepsTheRatingOfAPassengerWhoseAppStartsAgain) {
+    end_trip("Cash", without_card);
+    Phone ana(world), other(world);
+    for (Phone* phone : {&ana, &other}) {
+        phone->send_login("ana@demo.test");
+        phone->wait_for("OK");
+        phone->touch("OK");
+    }
+    ana.touch("Review this Trip");
+    ana.wait_for_screen(screens::rating);
+    ana.touch("img_stars_black_sensor");
+    const std::string stars = ana.text("label_stars_rating"), words = "He drove\ntoo fast";
+    EXPECT_NE(stars, "5");
+    ana.type("textbox_review_text", words);
+    ana.touch("Rate this Trip");
+    ana.wait_for_screen(screens::home);
+
+    const std::string folder = ana.folder();
+    { const Phone ended = std::move(ana); }
+    ana = Phone(world, {.folder = folder});
+    ana.wait_for_screen(screens::home);
+    other.pass(2);
+    other.touch("Review this Trip");
+    other.wait_for_screen(screens::rating);
+    EXPECT_EQ(other.text("label_stars_rating"), stars);
+    EXPECT_EQ(other.text("textbox_review_text"), words);
+    other.picture("rating_again");
+    other.touch("Rate this Trip");
+    other.wait_for_screen(screens::home);
+    EXPECT_EQ(trip("PASSENGER_STARS||PASSENGER_REVIEW"), stars + "He drove~~ENTER~~too fast");
+}
+
+// He has gone on to rate something else when the answer comes.
+TEST_F(Charge, GivesNoTripTheStarsOfAnother) {
+    Phone dario(world);
+    dario.sign_in("dario@demo.test");
+    end_trip("Cash", without_card);
+    take_up_trip(dario);
+    dario.hold_answers("TRIP_ENDED_BY_DRIVER='T' AND PAID='F'");
+    dario.touch("Charge this Trip");
+    dario.open_screen(screens::rating);
+    dario.let_answers();
+    dario.pass(2);
+    dario.touch("Rate this Trip");
+    dario.wait_for("Your rating could not be stored.");
+    EXPECT_EQ(trip("PAID||DRIVER_STARS"), "T0");
+}
+
 // The trip is over by then, and nobody has begun to type.
 TEST_F(Charge, LeadsBothToARatingWithAnAdvert) {
     server::draw_demo_pictures(world.folder() + "/users_image");

@@ -2,6 +2,8 @@
 // it.
 #include <gtest/gtest.h>
 
+#include <functional>
+
 #include "server/pictures.h"
 #include "tests/agreed_trip.h"
 
@@ -108,6 +110,41 @@ TEST_F(Drive, FindsPassengerOnceAndWaitsAlsoAfterARestart) {
     dario.wait_for("Start Trip");
     EXPECT_EQ(dario.text("label_cancellation_counter2").substr(0, 3), "06:") << "as the server has it";
     EXPECT_EQ(notices(), "1");
+}
+
+// The answer comes when he types elsewhere. He finds his job once he is back.
+TEST_F(Drive, LeadsNobodyAwayWhoHasGoneOnToSomethingElse) {
+    const std::string trips = "IS_OWN_FEE";
+    const auto from_menu = [&] {
+        dario.open_screen(screens::business);
+        dario.touch("Drive your Vehicle");
+    };
+    const std::function<void()> ways[] = {from_menu, [&] { dario.open_screen(screens::driver_console); }};
+    set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
+    dario.sign_in("dario@demo.test");
+    for (const auto& open_job : ways) {
+        dario.hold_answers(trips);
+        open_job();
+        dario.open_screen(screens::transfer);
+        dario.type("textfield_email_target", "eva@demo.test");
+        dario.let_answers();
+        dario.pass(10);
+        EXPECT_EQ(dario.screen(), screens::transfer);
+        EXPECT_EQ(dario.text("textfield_email_target"), "eva@demo.test");
+        dario.open_screen(screens::driver_console);
+        dario.wait_for_screen(screens::trip);
+        dario.open_screen(screens::home);
+    }
+
+    dario.hold_answers(trips);
+    from_menu();
+    set("TRIP_ENDED_BY_DRIVER='T', PAID='T'");
+    dario.open_screen(screens::rating);
+    dario.type("textbox_review_text", "A friendly passenger");
+    dario.let_answers();
+    dario.pass(10);
+    EXPECT_EQ(dario.screen(), screens::rating);
+    EXPECT_EQ(dario.text("textbox_review_text"), "A friendly passenger");
 }
 
 TEST_F(Drive, SendsThePassengerAVoiceNote) {

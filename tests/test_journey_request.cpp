@@ -263,6 +263,74 @@ TEST_F(Request, GoesOutOnceHoweverManyAnswersGetLost) {
     EXPECT_EQ(told(), "1");
 }
 
+// News of her first ride lead her away before the answer comes. The drivers hear of the second all the same.
+TEST_F(Request, TellsTheDriversAlsoWhenItsPassengerLooksAtHerFirstRide) {
+    const auto set_first = [&](const std::string& columns) {
+        world.run("UPDATE Orders SET " + columns + " WHERE TEMPORARY_TRANSACTION_CODE='first'");
+    };
+    world.run("DELETE FROM Orders");
+    confirm("Ride");
+    accept_contract();
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, TEMPORARY_TRANSACTION_CODE, PAYMENT_METHOD, "
+        "ADR1, LAT1, LON1, ADR2, LAT2, LON2, AMOUNT_TOTAL_PAID) VALUES ('TRIP', 'Ride Pending', 1, 'first', "
+        "'Cash', 'Avenida 28 Norte 239', '20.6476', '-87.083', 'Calle Laurel 291', '20.6455', '-87.0795', "
+        "100)");
+    set_first("ORDER_TYPE='Ride in Progress', DRIVER_ID=5, VEHICLE_ID=3");
+    ana->go_to_background(true);
+    ana->go_to_background(false);
+    ana->wait_for("Your driver is on the way");
+    ana->hold_answers(request);
+    ana->lose_requests("METERS(o.LAT1");  // who could take it
+    ana->touch("Confirm");
+    ana->touch("Your driver is on the way");
+    ana->wait_for_screen(screens::driver_coming);
+    ana->let_answers(request);
+    ana->wait_until([&] { return told() != "0"; }, "the message to the drivers");
+    EXPECT_EQ(ana->screen(), screens::driver_coming);
+}
+
+// She believes that a car comes.
+TEST_F(Request, TellsWhoHasLeftThatNoCarComes) {
+    confirm("Ride");
+    accept_contract();
+    const auto confirm_and_leave = [&] {
+        ana->hold_answers(request);
+        ana->touch("Confirm");
+        ana->open_screen(screens::transfer);
+        ana->let_answers(request);
+    };
+    world.let_in(Stranger::error_page, "request_driver");
+    confirm_and_leave();
+    ana->wait_for("Requesting the trip.");
+    ana->picture("request_lost_elsewhere");
+    EXPECT_EQ(told(), "0");
+    ana->touch("Try again");
+    wait_for_request();
+    EXPECT_EQ(told(), "1");
+    EXPECT_EQ(ana->screen(), screens::transfer);
+
+    world.run(
+        "CREATE TRIGGER Refuses BEFORE INSERT ON Orders BEGIN SELECT RAISE(ABORT,'The wallet balance is too "
+        "low.'); END");
+    ana->open_screen(screens::send_request);
+    confirm_and_leave();
+    ana->wait_for("Your ride has not been requested.");
+    ana->picture("request_refused_elsewhere");
+    ana->touch("OK");
+    EXPECT_EQ(ana->screen(), screens::transfer);
+
+    ana->open_screen(screens::send_request);
+    ana->hold_answers(request);
+    ana->touch("Confirm");
+    ana->open_screen("990p");
+    ana->touch("sign off");
+    ana->sign_in("eva@demo.test");
+    ana->let_answers(request);
+    ana->pass(10);
+    EXPECT_FALSE(ana->sees("OK")) << "that was no ride of hers";
+}
+
 // News of something else may have led her away before the answer came.
 TEST_F(Request, TellsOfItsDriverWhoHasLeftBeforeItsAnswer) {
     world.run("DELETE FROM Orders");

@@ -43,7 +43,7 @@ TEST_F(WhereTo, ShowsWhereTheUserIsAndHisOwnPlaces) {
 }
 
 TEST_F(WhereTo, GoesOnWithTheRideUnderWay) {
-    const std::string the_ride = "SELECT * FROM Trips";
+    const std::string the_ride = "AS OWN_REVIEW FROM Trips";
     request_ride();
     ana.sign_in("ana@demo.test");
     ana.touch("Ride");

@@ -29,8 +29,13 @@ bool visit_is_over() { return user_has_left() || visit_now() != _visit; }
 bool user_has_left() { return running_user && is_gone(*running_user); }
 
 void Attempt::begin() {
+    begin(anywhere);
+    begun_->visit = visit_now();
+}
+
+void Attempt::begin(Anywhere) {
     end();
-    begun_ = std::make_shared<Begun>(Begun{visit_now(), UserID});
+    begun_ = std::make_shared<Begun>(Begun{.user = UserID});
 }
 
 void Attempt::end() {
@@ -38,7 +43,7 @@ void Attempt::end() {
 }
 
 bool Attempt::goes_on() const {
-    return begun_ && !begun_->is_over && begun_->visit == _visit && begun_->user == UserID;
+    return begun_ && !begun_->is_over && begun_->visit.value_or(_visit) == _visit && begun_->user == UserID;
 }
 
 bool outlasts_visits() { return outlasting; }

@@ -48,6 +48,13 @@ auto unless_left(Work work) {
     };
 }
 
+// What is told or started `anywhere` doesn't end with its visit: _Msgbox(anywhere, "", why) shows on whatever
+// screen its user is by now. See dialogs.h and timers.h.
+struct Anywhere {
+    explicit constexpr Anywhere(int) {}  // "{}" means something else
+};
+constexpr Anywhere anywhere{0};
+
 // One try at something that takes a while: a transfer, a search, a form that is open. It lasts until the next
 // one begins or it is ended, and no longer than the visit and the user who have begun it. Copies are the same
 // one.
@@ -58,6 +65,7 @@ auto unless_left(Work work) {
 class Attempt {
   public:
     void begin();
+    void begin(Anywhere);  // one that goes on while its user does something else
     void end();
     bool goes_on() const;
 
@@ -71,19 +79,12 @@ class Attempt {
 
   private:
     struct Begun {
-        int visit;
+        std::optional<int> visit;  // none: any
         double user;
         bool is_over = false;
     };
     std::shared_ptr<Begun> begun_;
 };
-
-// What is told or started `anywhere` doesn't end with its visit: _Msgbox(anywhere, "", why) shows on whatever
-// screen its user is by now. See dialogs.h and timers.h.
-struct Anywhere {
-    explicit constexpr Anywhere(int) {}  // "{}" means something else
-};
-constexpr Anywhere anywhere{0};
 
 // Runs `work` as if the user had just touched something: what it shows, shows on any screen. Requests and
 // timers that it starts are free of the old visit too, and those that repeat go on after the one that shows.

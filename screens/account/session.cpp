@@ -133,16 +133,13 @@ static void ask_for_places(const Value& user, std::function<void()> then) {
 
 static void ask_for_places_later() {
     constexpr double pause_ms = 30000;
-    const auto is_unknown = [user = UserID] { return user == UserID && !vHome; };
-    const auto received = [is_unknown] {
-        if (!is_unknown()) return;
+    const auto received = [] {
+        if (vHome) return;
         const Response& answer = Initial_Fav_Locations;
         answer.done() ? Get_Fav_Rec_Locations(answer.DB_REC) : ask_for_places_later();
     };
-    whatever_shows([&] {
-        _Timer_Create(pause_ms, [is_unknown, received] {
-            if (is_unknown()) ask_for_places(UserID, received);
-        });
+    _Timer_Create(anywhere, pause_ms, [received] {
+        if (!vHome) ask_for_places(UserID, received);
     });
 }
 
@@ -213,12 +210,12 @@ static void enter(const Login& login, const std::optional<Record> places) {
 
 static void load_favourite_places(const Login& login, const SignInOutcome& outcome) {
     const bool are_newer_here = server_lacks_favourite(_Val(login.user["ID"]));
-    ask_for_places(login.user["ID"], [=] {
-        if (visit_is_over()) return;
+    const auto answered = [=] {
         if (outcome.accepted) outcome.accepted();
         const Response& answer = Initial_Fav_Locations;
         enter(login, answer.done() && !are_newer_here ? std::optional(answer.DB_REC) : std::nullopt);
-    });
+    };
+    ask_for_places(login.user["ID"], unless_left(answered));
 }
 
 static void verification_completed(const std::string& email, const std::string& digest,

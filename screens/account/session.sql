@@ -1,4 +1,4 @@
--- login: the account with this e-mail and password digest, with what every screen needs to know of it, and where somebody waits for this user: his job as a driver, or his own ride of the last day
+-- login: the account with this e-mail and password digest, with what every screen needs to know of it, and where somebody waits for this user: his job as a driver, or his own ride of the last day, until he has rated its end
 SELECT U.ID, U.STATUS, U.EMAIL, U.PHONE, U.FULL_NAME, U.GEOFENCE_REG, U.ZELPAY_CUSTOMER_TOKEN,
        U.CREDIT_LIMIT, U.REFERRAL_CODE, U.PANIC_ACTIVE AS PANIC_BUTTON,
        CASE trim(U.PANIC_BUTTON_SECURITY_CODE) WHEN '' THEN 'F' ELSE 'T' END AS HAS_SOS_CODE,
@@ -7,7 +7,7 @@ SELECT U.ID, U.STATUS, U.EMAIL, U.PHONE, U.FULL_NAME, U.GEOFENCE_REG, U.ZELPAY_C
        COALESCE((SELECT max(ID) FROM Trips WHERE DRIVER_ID=U.ID AND ORDER_TYPE='Ride in Progress'),0) AS JOB_IN_HAND,
        COALESCE((SELECT max(ID) FROM Orders WHERE KIND='TRIP' AND PASSENGER_ID=U.ID AND ORDER_ID_FOR_BUSINESS=0
                                               AND ORDER_TYPE IN ('Ride in Progress','Ride Pending')
-                                              AND FECHO>datetime(NOW(),'-1 day')),0) AS RIDE_IN_HAND
+                                              AND (TRIP_ENDED_BY_DRIVER='F' OR PASSENGER_STARS=0) AND FECHO>datetime(NOW(),'-1 day')),0) AS RIDE_IN_HAND
 FROM Users U
 WHERE U.EMAIL='@@user@@' AND U.PASSWORD='@@pwd@@';
 

@@ -119,7 +119,7 @@ static void _Set_Driver_For_Business(bool only) {
         wait_for_server(false);
         if (is_told) return show_only_for_businesses(only);
         // Also where he has gone on to something else: he would wait for jobs that never reach him.
-        whatever_shows([only] { network_error([only] { _Set_Driver_For_Business(only); }); });
+        network_error(anywhere, [only] { _Set_Driver_For_Business(only); });
     });
 }
 

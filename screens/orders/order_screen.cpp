@@ -7,8 +7,8 @@
 #include "screens/orders/order_state.h"
 #include "screens/orders/rating_screen.h"
 #include "screens/orders/receipt.h"
+#include "screens/ride/telling.h"
 #include "screens/ride/trip.h"
-#include "screens/ride/trip_news.h"
 #include "screens/ride/who_pays.h"
 #include "screens/wallet/earnings.h"
 #include "screens/wallet/order_line.h"
@@ -224,12 +224,8 @@ static void rate_order() {
     const auto place = [](const std::string& n) {
         return order["ADR" + n] + "\n" + order["STA" + n] + "\n" + order["CIT" + n];
     };
-    Rated rated{shown_order.id, place("1"), place(is_pickup() ? "1" : "2")};
-    if (const double stars = amount("OWN_STARS"); stars > 0) {
-        rated.stars = stars;
-        rated.review = order["OWN_REVIEW"];
-    }
-    rate(rated);
+    rate({shown_order.id, place("1"), place(is_pickup() ? "1" : "2"), amount("OWN_STARS"),
+          order["OWN_REVIEW"]});
 }
 
 static void tell_missing() {

@@ -13,6 +13,7 @@ static Rated rated;
 static const OfUser rated_by_user{rated};
 
 void rate(const Rated& what) {
+    if (visit_is_over()) return;  // he may be rating another one
     rated = what;
     _Goto(screens::rating);
 }
@@ -127,7 +128,8 @@ static void create() {
 static void form20_Portrait_scene_beforeLoad() {
     Display_Ad_Campaign();
     wait_for_answer(false);
-    show_stars(rated.stars, all_stars * (1 - rated.stars / 5));
+    const double stars = rated.stars > 0 ? rated.stars : 5;
+    show_stars(stars, all_stars * (1 - stars / 5));
     _Text(textbox_review_text, replace_plain(rated.review, line_end, "\n"));
     show_places(rated.origin, rated.destination);
 }

@@ -9,7 +9,7 @@ namespace app {
 struct Rated {
     double order = 0;
     std::string origin, destination;  // for people to read
-    double stars = 5;                 // that the user has given it before, with his comment
+    double stars = 0;                 // that the user has given it before, with his comment; 0: none
     std::string review = "";
 };
 void rate(const Rated&);  // goes to screens::rating

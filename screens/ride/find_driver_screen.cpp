@@ -127,7 +127,7 @@ static void show_bonus() {
 
 static int offers = 0;  // of a bonus, on this phone: what was asked before the last one is old
 
-// Once a driver has the ride, the bonus is part of its fare, which comes with the first news.
+// Once a driver has the ride, the bonus is part of its fare, which the trip tells.
 static bool take_bonus(const Response& answer) {
     if (!answer.found() || answer["ORDER_TYPE"] != "Ride Pending") return false;
     ride.bonus = answer["AMOUNT_BONUS"].number();
@@ -171,7 +171,7 @@ static void tell_of_end();
 // What others do with the request: another phone of the user may end it, or offer another bonus. A store's
 // own driver may end his shift while it waits for him, or begin it. A driver may have taken it and cancelled
 // while this phone had no network: nobody is ready then, and the trip tells the rest.
-static void look_for_news() {
+static void look_for_changes() {
     if (stage != Stage::waiting) return;
     const auto received = [request = ride.code, latest = offers, before = ride.bonus] {
         if (request != ride.code || stage != Stage::waiting || Resp_Request.failed() || visit_is_over())
@@ -245,19 +245,17 @@ static void tell_way_on() {
 static void Cancel_Pending_Transaction_Completed(const DueNews& news) {
     const std::string request = news["code"];
     if (!news.is_done() || news["id"].number() != UserID) return;
-    const bool is_taken = news.response.found();
-    whatever_shows([&] {
-        const bool is_shown = _a == screens::find_driver && ride.code == request && stage != Stage::taken;
-        if (is_shown && is_taken) return accept();
-        if (is_shown)
-            return leave_request(cancela_request_ride         ? or_orders(screens::home)
-                                 : ride.types.RECORDCOUNT > 0 ? screens::send_request
-                                                              : or_orders(screens::where_to));
-        if (is_taken)
-            _Msgbox(_Word("Your driver is on the way"),
-                    _Word("A driver had taken your request before it could be deleted. You find the ride "
-                          "among your active rides."));
-    });
+    const bool is_taken = news.response.found(),
+               is_shown = _a == screens::find_driver && ride.code == request && stage != Stage::taken;
+    if (is_shown && is_taken) return accept();
+    if (is_shown)
+        return leave_request(cancela_request_ride         ? or_orders(screens::home)
+                             : ride.types.RECORDCOUNT > 0 ? screens::send_request
+                                                          : or_orders(screens::where_to));
+    if (is_taken)
+        _Msgbox(_Word("Your driver is on the way"),
+                _Word("A driver had taken your request before it could be deleted. You find the ride among "
+                      "your active rides."));
 }
 static const AtStart hears_of_deletions{
     [] { on_due_news(request_end, Cancel_Pending_Transaction_Completed); }};
@@ -271,7 +269,7 @@ static void delete_request() {
     _Enabled(img_6881314, false);
     show_status(_Word("Deleting the request."), "");
     patience = _Timer_Create(5000, tell_way_on);
-    cancel_request();
+    cancel_request(ride.code);
 }
 
 static void button_cancel_request_onRelease() {
@@ -338,7 +336,7 @@ static void create() {
     create_sheet();
     create_bonus_panel();
     screen_timer(3000, timercode_draw_cars_nearby2_timer_listener);
-    screen_timer(3000, look_for_news);
+    screen_timer(3000, look_for_changes);
 }
 
 static void form13_Portrait_scene_beforeLoad() {

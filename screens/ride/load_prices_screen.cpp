@@ -22,11 +22,11 @@ static void img_back_to_select_target_ended_touch() {
     _Goto(brings_order() ? screens::store_orders : screens::where_to);
 }
 
-static int waits = 0;  // the last one is told when it gets long
+static Attempt wait;  // is told when it gets long
 
 static void go_back_after(const std::string& title, const std::string& text,
                           const std::string& button = _Word("OK")) {
-    ++waits;  // it is over
+    wait.end();
     _Msgbox(title, text, img_back_to_select_target_ended_touch, button);
 }
 
@@ -59,51 +59,43 @@ static void not_answered(Question question) {
 static void ask_server(Question question, const Statement& statement, const Parameters& parameters,
                        Response& response, Record Ride::*result, std::function<void()> on_done = {}) {
     const auto received = [=, &response] {
-        if (visit_is_over()) return;
         if (response.failed()) return not_answered(question);
         ride.*result = response.DB_REC;
         on_done ? on_done() : answered(question);
     };
-    _DB_Retrieve_Light(_Server_URL, statement, parameters, response, received, either_way);
+    _DB_Retrieve_Light(_Server_URL, statement, parameters, response, unless_left(received), either_way);
 }
 
 // ---- the questions
 
 static void Get_Address() {
     const auto found = [](const Place& place) {
-        if (visit_is_over()) return;
         ride.origin = place;
         answered(Get_Address);
     };
-    const auto failed = [] {
-        if (!visit_is_over()) not_answered(Get_Address);
-    };
-    _Map_Reverse_Geocoding3(ride.origin.latitude, ride.origin.longitude, found, failed,
-                            _default_network_timer_secs);
+    _Map_Reverse_Geocoding3(ride.origin.latitude, ride.origin.longitude, unless_left(found),
+                            unless_left([] { not_answered(Get_Address); }), _default_network_timer_secs);
 }
 
 static void Get_Directions() {
     const auto found = [](const Route& route) {
-        if (visit_is_over()) return;
         ride.metres = route.metres;
         ride.seconds = route.seconds;
         answered(Get_Directions);
     };
     const auto failed = [](NoRoute reason) {
-        if (visit_is_over()) return;
         if (reason == NoRoute::not_reached) return not_answered(Get_Directions);
         go_back_after(_Word("No Route"), _Word("No Route Available To Destination"), _Word("Try Again"));
     };
-    find_route(ride.origin, ride.destination, found, failed);
+    find_route(ride.origin, ride.destination, unless_left(found), unless_left(failed));
 }
 
 static void Get_Geo_Zones_Fixed_Rates();
 
 static void Get_Fare_Zones() {
-    Get_GeoFences_fixed_rates([] {
-        if (visit_is_over()) return;
+    Get_GeoFences_fixed_rates(unless_left([] {
         fare_zones_are_known() ? Get_Geo_Zones_Fixed_Rates() : not_answered(Get_Geo_Zones_Fixed_Rates);
-    });
+    }));
 }
 
 static void Get_Geo_Zones_Fixed_Rates() {
@@ -163,8 +155,8 @@ static void create() {
 
 // On a fast network all is there before anybody wonders: then nothing flashes up.
 static void show_wait() {
-    tell_long_wait(img_wait_to_load_route,
-                   [number = ++waits] { return number == waits && _a == screens::load_prices; });
+    wait.begin();
+    tell_long_wait(img_wait_to_load_route, [now = wait] { return now.goes_on(); });
     _Alpha(img_wait_to_load_route, 0);
     _Transition(img_wait_to_load_route, "wait_for_route", "fadeIn", {.time = 200, .delay = 400});
 }

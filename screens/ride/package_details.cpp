@@ -29,13 +29,14 @@ void tell_failure(const PackageQuestion& asked, const std::string& id) {
 // Others load the photo by its id, so that is told only once the server has it.
 void send_photo(const PackageQuestion& asked, const std::string& id) {
     asked.wait(true);
-    _Upload_File("$T_Delivery_" + id + "_Image.jpg", [=](const Transfer& transfer) {
-        if (visit_is_over() || !(transfer.done || transfer.failed)) return;
+    const auto sent = [=](const Transfer& transfer) {
+        if (!transfer.done && !transfer.failed) return;
         asked.wait(false);
         if (transfer.failed) return tell_failure(asked, id);
         asked.photo_id = id;
         ask_for_package_details(asked);
-    });
+    };
+    _Upload_File("$T_Delivery_" + id + "_Image.jpg", unless_left(sent));
 }
 
 void take_framed_photo(const PackageQuestion& asked) {

@@ -51,8 +51,8 @@ Ride ride_of(const Row& trip) {
     return found;
 }
 
-void cancel_request() {
-    send_until_answered(nobody, sql::cancel_request, {{"id", UserID}, {"code", ride.code}}, request_end);
+void cancel_request(const std::string& code) {
+    send_until_answered(nobody, sql::cancel_request, {{"id", UserID}, {"code", code}}, request_end);
 }
 
 }  // namespace app

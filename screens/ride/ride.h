@@ -79,9 +79,9 @@ Ride ride_of(const Row& trip);
 // One of the two places of any order: "1" is where it begins, "2" where it ends.
 Place place_of(const Row& order, const std::string& which);
 
-// Ends the request of `ride`, also one that is still on its way to the server. This stays due until there is
-// an answer, which has a row when a driver was faster: `request_end` is its kind, see outbox.h.
-void cancel_request();
+// Ends the request with this code, also one that is still on its way to the server. This stays due until
+// there is an answer, which has a row when a driver was faster: `request_end` is its kind, see outbox.h.
+void cancel_request(const std::string& code);
 inline constexpr const char* request_end = "ride request";
 
 }  // namespace app

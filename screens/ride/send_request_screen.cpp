@@ -16,11 +16,6 @@ static Response Resp_List_Of_Available_Vehicles{"Resp_List_Of_Available_Vehicles
 static Object maps;
 static Wait wait_for_server;
 
-// What was sent and has no answer yet. It may have arrived all the same: so it is repeated as it is, with its
-// codes, and ended before the passenger goes back.
-static Parameters unanswered;
-static const OfUser request_of_user{unanswered};
-
 constexpr double map_height = 270, sheet_top = 2 * map_height - 24, confirm_y = look::height - 56;
 
 // ---- the request
@@ -96,29 +91,26 @@ static void List_Of_Available_Vehicles_Ready(const Ride& asked) {
     }
 }
 
-// Goes on while the passenger waits for a driver on the next screen.
+// Whatever the passenger does meanwhile. The server tells of nobody once the request has ended.
 static void tell_drivers(const Ride& asked) {
     constexpr double pause_ms = 5000;
-    const auto ask_again = [asked] {
-        if (ride.code == asked.code) tell_drivers(asked);
-    };
     _DB_Retrieve_Light(
         _Server_URL, sql::drivers_to_tell,
         {{"code", asked.code}, {"MaxDistance", _Driver_Dispatch_Radius_Mts}}, Resp_List_Of_Available_Vehicles,
-        [asked] { List_Of_Available_Vehicles_Ready(asked); }, [=] { _Timer_Create(pause_ms, ask_again); });
+        [asked] { List_Of_Available_Vehicles_Ready(asked); },
+        [asked] { _Timer_Create(pause_ms, [asked] { tell_drivers(asked); }); });
 }
 
 // ---- handlers
 
-static bool is_busy() { return _Is_Visible(wait_for_server.picture); }
-
-static void button_7868142_onRelease();
-
-// The request may have reached the server all the same: no driver takes it any more.
-static void give_up() {
-    if (!unanswered.empty()) cancel_request();
-    unanswered.clear();
-}
+// News of something else may lead the passenger away before the answer comes, and `ride` may be another one
+// by then. A request without an answer may have arrived all the same: so it is repeated as it is, with its
+// codes.
+struct Request {
+    Ride asked;
+    Parameters values;
+};
+static Attempt request;  // the latest
 
 // The card was removed on another phone: the user chooses again, and sees what the ride costs then.
 static void choose_method() {
@@ -128,43 +120,50 @@ static void choose_method() {
 }
 
 static void tell_refusal(const std::string& why) {
-    unanswered.clear();
-    _Msgbox(_Word("Your ride has not been requested."), why, choose_method);
+    const std::string title = _Word("Your ride has not been requested.");
+    visit_is_over() ? _Msgbox(anywhere, title, why) : _Msgbox(title, why, choose_method);
 }
 
-// News of something else may have led the passenger away, and `ride` may be another one by now. But a driver
-// may be on his way to her: she hears of him.
-static void Pending_Transaction_Failed() {
-    if (visit_is_over()) return look_at_trips();
+static void send(const Request&);
+
+static void Pending_Transaction_Failed(const Request& sent) {
     wait_for_server(false);
     if (const std::string why = reason_to_read(Resp_Pending_Transaction); !why.empty())
         return tell_refusal(why);
-    network_error(button_7868142_onRelease, {.on_left = give_up});
+    const bool has_left = visit_is_over();
+    if (has_left) look_at_trips();  // she hears of her driver all the same
+    network_error(anywhere, [sent] { send(sent); },
+                  {.title = has_left ? _Word("Requesting the trip.") : "",
+                   .on_left = [code = sent.asked.code] { cancel_request(code); }});
 }
 
-static void Pending_Transaction_Created() {
-    if (visit_is_over()) return look_at_trips();
+static void Pending_Transaction_Created(Ride asked) {
     wait_for_server(false);
-    unanswered.clear();
     if (!Resp_Pending_Transaction.found()) return tell_refusal(_Word("Please try again."));
     // A store's delivery has the codes of its order.
-    ride.pickup_code = Resp_Pending_Transaction["OTP"];
-    ride.delivery_code = Resp_Pending_Transaction["OTP2"];
-    tell_drivers(ride);
+    asked.pickup_code = Resp_Pending_Transaction["OTP"];
+    asked.delivery_code = Resp_Pending_Transaction["OTP2"];
+    work_for(nobody, [&] { tell_drivers(asked); });
+    if (visit_is_over()) return look_at_trips();
+    ride = asked;
     _Goto(screens::find_driver);
 }
 
-static void button_7868142_onRelease() {
-    if (unanswered.empty()) unanswered = new_request();
+static void send(const Request& sent) {
     wait_for_server(true);
-    _DB_Retrieve_Light(_Server_URL, sql::request_driver, unanswered, Resp_Pending_Transaction,
-                       Pending_Transaction_Created, Pending_Transaction_Failed);
+    _DB_Retrieve_Light(_Server_URL, sql::request_driver, sent.values, Resp_Pending_Transaction,
+                       request.unless_over([sent] { Pending_Transaction_Created(sent.asked); }),
+                       request.unless_over([sent] { Pending_Transaction_Failed(sent); }));
+}
+
+static void button_7868142_onRelease() {
+    const Parameters values = new_request();
+    request.begin(anywhere);
+    send({ride, values});
 }
 
 static void img_back_to_confirm_screen_ended_touch() {
-    if (is_busy()) return;
-    give_up();
-    _Goto(screens::confirm_ride);
+    if (!_Is_Visible(wait_for_server.picture)) _Goto(screens::confirm_ride);
 }
 
 static void label_8086752_release() { _OpenURL(_Server_URL + "/Transportation_Contract"); }
@@ -208,7 +207,6 @@ static void create() {
 }
 
 static void form12_Portrait_scene_beforeLoad() {
-    unanswered.clear();
     wait_for_server(false);
     _Text("label_origination_address", street_of(ride.origin));
     _Text("label_destination_address", street_of(ride.destination));

@@ -60,6 +60,12 @@ Trip trip_of(const Row& row) {
     found.is_started = row.is("TRIP_STARTED_BY_DRIVER");
     found.is_ended = row.is("TRIP_ENDED_BY_DRIVER");
     found.is_paid = row.is("PAID");
+    if (row.has("OWN_STARS")) found.stars = row["OWN_STARS"].number(), found.review = row["OWN_REVIEW"];
+    if (row.has("FEE")) {
+        found.booked = {row["FEE"].number(), row.is("IS_OWN_FEE"), row["EARNED"].number(),
+                        row["REFUNDED"].number()};
+        found.is_brought = row.is("IS_BROUGHT");
+    }
     if (found.code.empty()) found.code = _Str(found.id);  // entered by the staff
     return found;
 }

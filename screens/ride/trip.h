@@ -31,8 +31,15 @@ class Deadline {
     double ends_at_ = 0;
 };
 
+// What a cancelled trip has moved.
+struct Bookings {
+    double fee = 0;                   // all that who cancelled late, or let the driver wait, has paid
+    bool is_own_fee = false;          // the reader did
+    double earned = 0, refunded = 0;  // what he got
+};
+
 struct Trip : Ride {
-    double id = 0;             // 0: none, or its first news are yet to come
+    double id = 0;             // 0: none, or the server is yet to tell it
     std::string state;         // its ORDER_TYPE
     Person passenger, driver;  // a store sends its deliveries, so it is their passenger
     Person customer;           // whom the store sends it to
@@ -40,6 +47,10 @@ struct Trip : Ride {
     Deadline arrival;  // of the driver at the pickup, as the platform has estimated it
     Deadline wait;     // for the passenger there; not set before he has come
     bool is_started = false, is_ended = false, is_paid = false;
+    double stars = 0;  // that its passenger has given, with her comment; 0: none yet
+    std::string review;
+    Bookings booked;
+    bool is_brought = false;  // the order that a cancelled one was for waits for no driver any more
 
     bool is_mine_to_drive() const;  // this user has the driver's seat
     bool is_mine_to_pay() const;
@@ -58,7 +69,7 @@ inline const std::string cancelled_by_driver = "Ride Cancelled by Driver",
 // Whether a code is the one that the other side was given.
 bool is_right_code(const std::string& typed, const std::string& code);
 // Whether this phone has come to a place, or the car of a trip, for those who follow it. It is there until it
-// has clearly left: receivers waver. A position that is no news changes nothing for this phone, and is no
+// has clearly left: receivers waver. A position that is old changes nothing for this phone, and is no
 // arrival of a car.
 bool is_at(const Place&, bool was_there);
 bool car_is_at(const Place&, const Car&, bool was_there);

@@ -15,7 +15,7 @@ struct NoticeEvent {
 };
 inline const NoticeEvent car_arrived{_W_Notification_Sound_Car_Arrived, _W_Notification_Sound_Car_Arrived_T},
     ride_completed{_W_Notification_Sound_Ride_Completed, _W_Notification_Sound_Ride_Completed_T},
-    news_of_delivery{_W_Notification_Sound_Delivery_Completed, _W_Notification_Sound_Delivery_Completed_T};
+    delivery_goes_on{_W_Notification_Sound_Delivery_Completed, _W_Notification_Sound_Delivery_Completed_T};
 
 void send_trip_notice(const NoticeEvent&, const std::string& phone, const std::string& text, double trip,
                       TripStage);

@@ -26,7 +26,7 @@
 #include "app/values/text.h"
 #include "engine/clock.h"
 #include "screens/ride/step.h"
-#include "screens/ride/trip_news.h"
+#include "screens/ride/telling.h"
 #include "screens/wallet/order_line.h"
 #include "trips.sql.h"
 
@@ -37,13 +37,13 @@ Response Resp_Trips{"Resp_Trips"}, Resp_Trips_Now{"Resp_Trips_Now"};
 Response Resp_Trip_Payment_Changed{"Resp_Trip_Payment_Changed"};
 
 std::vector<Trip> known;
-Listeners trip_news;
+Listeners followers;
 
 // Questions are numbered: an answer counts only if nothing newer is known.
 int asked = 0, newest_known = 0;
 
 // ---- what its user has been told of each, as "12:5|15:7|", by id and step. Without it he is new here: what
-// was over before he came is no news.
+// was over before he came is nothing to tell.
 
 constexpr const char* told_key = "$D_Told_Trips";
 const KeptByUser kept_steps{"Told_Trips"};
@@ -111,55 +111,37 @@ std::string home_of(const Trip& left) {
 
 // ---- telling
 
-// Until he has, an app that ends tells it again.
-void tell_until_read(News news, double id) {
-    unread.insert(id);
-    news.on_read = [id] {
-        unread.erase(id);
-        keep_told();
-    };
-    tell_news(news);
-}
-
-void tell_and_lead(const Trip& now, Step before, const std::string& text) {
-    const auto open = [now] {
+void tell(const Trip& now, const Telling& telling) {
+    if (telling.text.empty()) return;
+    if (telling.way == Telling::Way::in_passing) return _Flying_Box(telling.text);
+    const bool is_cancelled = telling.known == Step::cancelled;
+    const auto open = [now, is_cancelled] {
+        if (is_cancelled) return show_order(now.id);
         const Trip* const latest = find_trip(now.code);  // none once it is over
         open_trip(latest ? *latest : now);
     };
-    const bool has_arrived = !now.is_started && step_of(now, before) == Step::arrived;
-    const News news{.about = now.code,
-                    .text = text + "\n" + now.destination.address,  // he may have several
-                    .lead = open,
-                    .goes_by_itself = !has_arrived};
-    const bool leads = before == Step::searching && !now.is_mine_to_send() && !is_busy();
-    if (leads) return lead_on(news);
-    has_arrived ? tell_until_read(news, now.id) : tell_news(news);
-}
-
-// Names it by its address, because he may have had several.
-void tell_cancellation(const Row& row, bool was_shown, bool was_under_way) {
-    const Trip left = trip_of(row);
-    const bool by_reader = (left.state == cancelled_by_driver) == left.is_mine_to_drive(),
-               has_moved = has_moved_money(row),
-               is_known = by_reader || left.is_only_watched() || row.is("IS_BROUGHT");
-    const std::string news = news_of(left, Step::cancelled),
-                      which = was_shown ? "" : left.destination.address + "\n",
-                      cost = left.is_only_watched() ? "" : "\n" + which + cost_of(row);
-    if (!was_shown && !has_moved && is_known) return was_under_way ? _Flying_Box(news) : void();
-    if (was_shown && !has_moved && (is_known || left.is_mine_to_drive())) return _Flying_Box(news + cost);
-    tell_until_read({.about = left.code,
-                     .text = news + cost,
-                     .lead = [id = left.id] { show_order(id); },
-                     .can_wait = true},
-                    left.id);
+    News news{.about = now.code,
+              .text = telling.text,
+              .lead = open,
+              .can_wait = is_cancelled,
+              .goes_by_itself = !is_cancelled && telling.known != Step::arrived};
+    if (telling.way == Telling::Way::lead) return lead_on(news);
+    if (telling.way == Telling::Way::card_until_read) {  // until then, an app that ends tells it again
+        unread.insert(now.id);
+        news.on_read = [id = now.id] {
+            unread.erase(id);
+            keep_told();
+        };
+    }
+    tell_news(news);
 }
 
 // Her driver has changed it, and she may owe him cash now.
 void tell_payment(const Trip& known_before) {
     const Trip* now = find_trip(known_before.code);
-    const std::string news = now ? news_of_payment(known_before, *now) : "";
-    if (news.empty()) return;
-    tell_news({.about = "payment " + now->code, .text = news, .lead = [id = now->id] { show_order(id); }});
+    const std::string words = now ? words_of_payment(known_before, *now) : "";
+    if (words.empty()) return;
+    tell_news({.about = "payment " + now->code, .text = words, .lead = [id = now->id] { show_order(id); }});
 }
 
 void leave(const Trip& left, bool was_shown) {
@@ -170,21 +152,7 @@ void leave(const Trip& left, bool was_shown) {
     left.is_only_watched() ? show_order(left.store_order) : _Goto(home_of(left));
 }
 
-void go_on_with(const Trip& now, Step step) {
-    end_step();
-    if (screen_of(now) != _a) open_trip(now);
-    if (step == Step::arrived) _Flying_Box(news_of(now, step));
-}
-
-// Another phone of his goes on with the job, or the answer to this one was lost.
-void go_on_driving(const Trip& now, Step step) {
-    if (_a == screens::charge) return;
-    if (step < Step::over) return go_on_with(now, step);
-    leave(now, true);
-    _Flying_Box(_Word("Your trip has ended."));
-}
-
-// What this phone has done itself is no news.
+// What this phone has done itself is told already.
 void know_already(const Trip& now) {
     if (now.is_cancelled()) return;
     Step& step = told_steps()[now.id];
@@ -192,33 +160,26 @@ void know_already(const Trip& now) {
     keep_told();
 }
 
-// The end that this phone tells the server leads on by its own answer.
-bool is_being_ended(const Trip& now) {
-    return now.is_mine_to_drive() && now.is_ended && !now.is_cancelled() && waits_for_server();
-}
-
-void tell_step(const Row& row, const std::string& shown) {
-    const Trip now = trip_of(row);
-    const bool was_shown = now.code == shown;
-    const auto known_step = told_steps().find(now.id);
-    const Step before = known_step == told_steps().end() ? Step::none : known_step->second,
-               step = step_of(now, before);
-    if (step == before || (was_shown && is_being_ended(now))) return;
-    told_steps()[now.id] = step;
-    if (before == Step::ended && step == Step::over) return;  // that it is paid is no news
-    take_back_news(now.code);                                 // it is old
+void tell_step(const Trip& now, const std::string& shown) {
+    const bool is_shown = now.code == shown;
+    Step& step = told_steps()[now.id];
+    const Telling telling = telling_of(now, step,
+                                       {.sees_it = is_shown,
+                                        .is_charging = _a == screens::charge,
+                                        .waits_for_server = waits_for_server(),
+                                        .is_busy = is_busy(),
+                                        .is_new = is_new_here});
+    step = telling.known;
+    if (!telling.is_change) return;
+    take_back_news(now.code);
     unread.erase(now.id);
-    if (step < before) return;  // the car has left again
-    const bool is_old = before == Step::none && is_new_here && !was_shown && step != Step::arrived;
-    if (step == Step::cancelled) leave(now, was_shown);
-    if (is_old) return;
-    if (step == Step::cancelled)
-        return tell_cancellation(row, was_shown, before != Step::none && !row.is("IS_BROUGHT"));
-    const std::string news = news_of(now, step);
-    if (step == Step::arrived && !news.empty()) _Play_Sound("Kessaro_car-horn-4_55.mp3");
-    if (was_shown && now.is_mine_to_drive()) return go_on_driving(now, step);
-    if (was_shown) return go_on_with(now, step);
-    if (!news.empty()) tell_and_lead(now, before, news);
+    if (telling.known == Step::arrived && !telling.text.empty()) _Play_Sound("Kessaro_car-horn-4_55.mp3");
+    if (telling.view == Telling::View::closes) leave(now, is_shown);
+    if (telling.view == Telling::View::follows) {
+        end_step();
+        if (screen_of(now) != _a) open_trip(now);
+    }
+    tell(now, telling);
 }
 
 // ---- the answers
@@ -248,7 +209,7 @@ void tell_if_gone(Trip before, bool was_shown) {
     if (before.is_mine_to_drive() || before.is_mine_to_send()) return;
     before.state = cancelled_by_driver;
     const Step last = before.is_started ? Step::ended : Step::cancelled;
-    tell_news({.about = before.code, .text = news_of(before, last), .lead = {}});
+    tell_news({.about = before.code, .text = words_of(before, last), .lead = {}});
 }
 
 void take(const Record& rows) {
@@ -258,11 +219,11 @@ void take(const Record& rows) {
     renew_values();
     for (const Trip& before : known_before) tell_if_gone(before, before.code == shown);
     const std::map<double, Step> told_before = told_steps();
-    for (const Row row : rows) tell_step(row, shown);
+    for (const Trip& now : std::vector(known)) tell_step(now, shown);
     for (const Trip& one : known_before) tell_payment(one);
     is_new_here = false;
     if (told_steps() != told_before || !_Exists(told_key)) keep_told();
-    trip_news.tell();
+    followers.tell();
 }
 
 bool is_under_way() {
@@ -274,23 +235,20 @@ bool is_under_way() {
 std::optional<double> silent_since;  // the first question without an answer, by engine::lasting_ms()
 
 // An answer that is older than what is known tells nothing.
-std::function<void()> answer_to(Response& response, std::function<void()> then) {
+std::function<void()> answer_to(Response& response) {
     if (!silent_since) silent_since = engine::lasting_ms();
-    return [&response, number = ++asked, then = std::move(then)] {
+    return [&response, number = ++asked] {
         silent_since.reset();
-        const bool is_news = number > newest_known;
-        newest_known = std::max(newest_known, number);
-        whatever_shows([&] {
-            if (is_news) take(response.DB_REC);
-            if (then) then();
-        });
+        if (number <= newest_known) return;
+        newest_known = number;
+        take(response.DB_REC);
     };
 }
 
 Parameters question() { return {{"UID", UserID}, {"told", told_to_the_end()}}; }
 
 void ask_server();
-// Nothing comes between a passenger in danger and her SOS control. She would also read it as news of her
+// Nothing comes between a passenger in danger and her SOS control. She would also take it for one about her
 // alert.
 bool tells_silence() {
     return shows_trip() && !trip.is_mine_to_drive() && !msgbox_is_open() && !Panic_Activated;
@@ -301,10 +259,10 @@ void ask_server() {
     if (UserID == 0) return watch.end();  // he has signed off meanwhile
     constexpr double while_it_shows_ms = 1000, elsewhere_ms = 4000;
     watch.set_pause(shows_trip() ? while_it_shows_ms : elsewhere_ms);
-    const auto go_on = [] {
+    const auto answered = watch.answer(Resp_Trips, [take = answer_to(Resp_Trips)] {
+        take();
         if (!is_under_way()) watch.end();
-    };
-    const auto answered = watch.answer(Resp_Trips, answer_to(Resp_Trips, go_on));
+    });
     _DB_Retrieve_Light(
         _Server_URL, sql::trips_of_user, question(), Resp_Trips, [answered] { whatever_shows(answered); },
         either_way);
@@ -329,7 +287,7 @@ const AtStart keeps_ads_away{[] { no_ads_while(is_in_trip); }};
 
 }  // namespace
 
-void on_trip_news(std::function<void()> show) { trip_news.add(std::move(show)); }
+void follow_trip(std::function<void()> show) { followers.add(std::move(show)); }
 
 const Trip* find_trip(const std::string& code) {
     const auto found =
@@ -344,16 +302,18 @@ bool trips_are_silent() {
 
 void look_at_trips(std::function<void()> on_known, std::function<void()> on_unknown) {
     if (UserID == 0) return;
-    const auto go_on = [on_known = std::move(on_known)] {
-        if (is_under_way()) watch.go_on();
+    const auto answered = [take = answer_to(Resp_Trips_Now), on_known = std::move(on_known)] {
+        whatever_shows([&] {
+            take();
+            if (is_under_way()) watch.go_on();
+        });
         if (on_known) on_known();
     };
     const auto failed = [on_unknown = std::move(on_unknown)] {
         whatever_shows([] { watch.begin(); });  // until somebody knows
         if (on_unknown) on_unknown();
     };
-    _DB_Retrieve_Light(_Server_URL, sql::trips_of_user, question(), Resp_Trips_Now,
-                       answer_to(Resp_Trips_Now, go_on), failed);
+    _DB_Retrieve_Light(_Server_URL, sql::trips_of_user, question(), Resp_Trips_Now, answered, failed);
 }
 
 void take_trip(const Row& row) {
@@ -377,6 +337,7 @@ std::string screen_of(const Trip& which) {
 }
 
 void open_trip(const Trip& which) {
+    if (visit_is_over()) return;
     const Trip opened = which;
     end_step();
     take_back_news(opened.code);

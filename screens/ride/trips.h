@@ -6,8 +6,8 @@
 
 // All that this phone knows of its user's trips: the rides and packages that he has asked for, what he sends
 // or is sent from a store, and the job that he drives. One question tells it all. It is asked every few
-// seconds while something is under way, and not at all otherwise. What is new is told once, wherever its user
-// is and whatever he looks at.
+// seconds while something is under way, and not at all otherwise. Each change is told once, wherever its user
+// is and whatever he looks at (see telling.h).
 namespace app {
 
 // The one that the screens of a trip show, found by its code. Each answer renews it. Opening one changes
@@ -19,16 +19,17 @@ inline bool drives() { return job.id != 0; }
 // As the server has told it last; nullptr when it isn't under way any more.
 const Trip* find_trip(const std::string& code);
 
-// Asks at once, and goes on asking if there is something. on_unknown: nobody has answered, or not yet.
+// Asks at once, and goes on asking if there is something. Then those who asked go on, as part of their visit.
+// on_unknown: nobody has answered, or not yet.
 void look_at_trips(std::function<void()> on_known = {}, std::function<void()> on_unknown = {});
 // What has come of a change: newer than all that was asked before it.
 void take_trip(const Row&);
 // Called with each answer. A screen enters here once it is built, and shows what `trip` holds.
-void on_trip_news(std::function<void()> show);
+void follow_trip(std::function<void()> show);
 // Whether the server has been silent for a while: what this user waits for may be over.
 bool trips_are_silent();
 
-// Opens the one where it belongs, as far as it has come.
+// Opens the one where it belongs, as far as it has come, for who hasn't gone on to something else.
 std::string screen_of(const Trip&);
 void open_trip(const Trip&);
 void open_job();

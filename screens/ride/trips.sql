@@ -1,7 +1,9 @@
 -- trips_of_user: all trips that somebody has under way, in whatever seat, and those that have ended within a day, unless he has been told of
 -- them ('|12|15|'). Of a cancelled one also what it has cost, as it was booked. FEE: all that who cancelled late, or let the driver wait,
--- has paid. IS_OWN_FEE: the reader did. EARNED, REFUNDED: what he got. IS_BROUGHT: the order that it was for waits for no driver any more
-SELECT t.*, CASE f.PASSENGER_ID WHEN '@@UID@@' THEN 'T' ELSE 'F' END AS IS_OWN_FEE,
+-- has paid. IS_OWN_FEE: the reader did. EARNED, REFUNDED: what he got. IS_BROUGHT: the order that it was for waits for no driver any more.
+-- OWN_STARS, OWN_REVIEW: what he has given as its passenger
+SELECT t.*, IIF(o.PASSENGER_ID='@@UID@@',o.PASSENGER_STARS,0) AS OWN_STARS,
+       IIF(o.PASSENGER_ID='@@UID@@',o.PASSENGER_REVIEW,'') AS OWN_REVIEW, CASE f.PASSENGER_ID WHEN '@@UID@@' THEN 'T' ELSE 'F' END AS IS_OWN_FEE,
        (SELECT -COALESCE(SUM(CENTS),0)/100.0 FROM Movements WHERE ORDER_ID=f.ID AND USER_ID=f.PASSENGER_ID) AS FEE,
        (SELECT COALESCE(SUM(CENTS),0)/100.0 FROM Movements WHERE ORDER_ID=f.ID AND USER_ID='@@UID@@' AND CENTS>0) AS EARNED,
        (SELECT COALESCE(SUM(CENTS),0)/100.0 FROM Movements

@@ -43,7 +43,6 @@ static void show_cover(bool shown) {
 }
 
 static void Current_Ride_Received(double id, bool is_store_order) {
-    if (visit_is_over()) return;
     if (Check_Current_Ride_Resp.none() && is_store_order) return show_order(id, {}, screens::active_orders);
     show_cover(false);
     if (Check_Current_Ride_Resp.none()) return;
@@ -53,14 +52,12 @@ static void Current_Ride_Received(double id, bool is_store_order) {
 
 static void look_for_ride(double id, bool is_store_order) {
     show_cover(true);
-    _DB_Retrieve_Light(
-        _Server_URL, is_store_order ? sql::delivery_of_order : sql::current_ride,
-        {{"UID", UserID}, {"FID", id}}, Check_Current_Ride_Resp,
-        [=] { Current_Ride_Received(id, is_store_order); },
-        [=] {
-            network_error([=] { look_for_ride(id, is_store_order); },
-                          {.on_left = img_return_to_main_screen_ended_touch});
-        });
+    _DB_Retrieve_Light(_Server_URL, is_store_order ? sql::delivery_of_order : sql::current_ride,
+                       {{"UID", UserID}, {"FID", id}}, Check_Current_Ride_Resp,
+                       unless_left([=] { Current_Ride_Received(id, is_store_order); }), [=] {
+                           network_error([=] { look_for_ride(id, is_store_order); },
+                                         {.on_left = img_return_to_main_screen_ended_touch});
+                       });
 }
 
 // ---- the map

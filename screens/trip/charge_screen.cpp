@@ -137,9 +137,8 @@ static void show_dues() {
 
 static void go_on(const Trip& paid) {
     wait_for_charge(false);
-    const auto rate_trip = [ended = Rated{paid.id, paid.origin.address, paid.destination.address}] {
-        rate(ended);
-    };
+    const auto rate_trip = [ended = Rated{paid.id, paid.origin.address, paid.destination.address, paid.stars,
+                                          paid.review}] { rate(ended); };
     lead_on({.about = paid.code,
              .text = _Word("The payment has been completed successfully.") + "\n" + _Word("Rate this Trip"),
              .lead = rate_trip});
@@ -147,13 +146,13 @@ static void go_on(const Trip& paid) {
 
 // The amounts show behind the message. From now on the driver can leave: he finds the trip again where he
 // drives, and at the next start.
-static void show_news();
+static void show_trip();
 
 static void tell_no_answer(const std::function<void()>& again) {
     wait_for_charge(false);
     show_dues();
     button_leave.show(true);
-    network_error(again, {.on_left = show_news});
+    network_error(again, {.on_left = show_trip});
 }
 
 static void charge();
@@ -230,7 +229,7 @@ static void charge() {
 
 // The answer to a charge may have been lost, or another phone of the driver has charged it. A refused card
 // takes its fee out of what the passenger has before him.
-static void show_news() {
+static void show_trip() {
     if (_a != screens::charge || waits_for_server()) return;
     if (trip.is_mine_to_drive() && trip.is_paid && !was_paid && !msgbox_is_open()) return go_on(trip);
     if (trip.cost() != shown_cost || trip.method != shown_method) show_receipt();
@@ -251,7 +250,7 @@ static void create() {
         "leave_charge", button_y - 120, _Word("Home"), [] { _Goto(screens::home); }, ButtonRole::plain);
     wait_for_charge = {button("charge_trip", button_y, "", button_charge_trip_onRelease),
                        band_wait("wait_for_change_for_this_trip")};
-    on_trip_news(show_news);
+    follow_trip(show_trip);
 }
 
 static void form18_Portrait_scene_beforeLoad() {

@@ -77,7 +77,7 @@ static void show_driver() {
     chat.begin(trip);
 }
 
-static void show_news() {
+static void show_trip() {
     if (_a != screens::driver_coming) return;
     is_here = !trip.is_only_watched() && (trip.wait.is_set() || car_is_at(trip.origin, trip.car, is_here));
     show_driver();
@@ -145,7 +145,7 @@ static void create() {
     create_trip_codes(sheet_top + 110);
     wait_for_cancellation = {cancel, wait_picture("wait_for_cancellation", look::center, 500)};
     screen_timer(1000, every_second);
-    on_trip_news(show_news);
+    follow_trip(show_trip);
 }
 
 static void form14_Portrait_scene_beforeLoad() {
@@ -157,7 +157,7 @@ static void form14_Portrait_scene_beforeLoad() {
     luc_map_passenger.begin(trip.origin);
     luc_map_passenger.go_to(DriveMap::Mark::pickup, trip.origin);
     look_at_trips();
-    show_news();
+    show_trip();
     _Create_Floating_Tabbar(0);
 }
 

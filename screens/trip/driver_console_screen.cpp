@@ -32,46 +32,46 @@ static const OfUser vehicles_of_user{vehicles, vehicle_in_work};
 // ---- where the driver stands
 
 static State current = State::checking;
-static int step = 0;
+static Attempt stay;  // in it
 
 State state() { return current; }
 
 static bool is_working() { return current >= State::going_online && current <= State::accepting; }
 
 std::function<void()> in_this_state(std::function<void()> work) {
-    return [asked_in = step, work = std::move(work)] {
-        if (asked_in != step || !console.view) return;
-        is_working() ? whatever_shows(work) : work();
-    };
+    if (is_working()) work = [work = std::move(work)] { whatever_shows(work); };
+    return stay.unless_over(std::move(work));
 }
 
 static bool is_silent = false;
 
 static std::string no_connection() { return _Word("We can't reach our server right now."); }
 
-struct News {
+struct Status {
     std::string text, advice;
 };
-static News of_offer;  // what has become of the last one, while it is news
-static const OfUser news_of_user{of_offer};
+static Status of_offer;  // what has become of the last one, for some seconds
+static const OfUser status_of_user{of_offer};
+static const OfUser state_of_user{[] { stay.end(); }};
 
 static bool is_online() { return current == State::online || current == State::offered; }
 static bool is_offline() { return current == State::offline || current == State::choosing; }
 
-static News news_of_state() {
+static Status status() {
     if (is_silent && !position_is_known())
         return {
             _Word("Your location is disabled"),
             _Word("Please close the App completely and go to your phone settings to turn on your location "
                   "(GPS).")};
     if (is_silent) return {_Word("Network Error"), no_connection()};
-    if (is_online()) return of_offer.text.empty() ? News{_Word("You are online"), vehicle_in_work} : of_offer;
+    if (is_online())
+        return of_offer.text.empty() ? Status{_Word("You are online"), vehicle_in_work} : of_offer;
     return {is_offline() ? _Word("You can go online") : _Word("Wait"), ""};
 }
 
 static void show_state() {
-    const News news = news_of_state();
-    show_trip_status(news.text, news.advice);
+    const auto [text, advice] = status();
+    show_trip_status(text, advice);
     button_give_up.show(false);
     _Visible("img_go_button", current == State::offline);
     _Visible("img_off_button", is_online());
@@ -83,17 +83,17 @@ void show_silence(bool silent) {
     if (std::exchange(is_silent, silent) != silent) run_at(console, show_state);
 }
 
-void tell_of_offer(const std::string& news, const std::string& advice) {
+void tell_of_offer(const std::string& text, const std::string& advice) {
     constexpr double reading_ms = 6000;
     static Timer end;
-    const auto show = [](const News& latest) {
+    const auto show = [](const Status& latest) {
         of_offer = latest;
         if (is_online()) run_at(console, show_state);
     };
-    if (_a != screens::driver_console) return _Flying_Box(news + (advice.empty() ? "" : "\n" + advice));
-    show({news, advice});
+    if (_a != screens::driver_console) return _Flying_Box(text + (advice.empty() ? "" : "\n" + advice));
+    show({text, advice});
     _Timer_Cancel(end);
-    whatever_shows([&] { end = _Timer_Create(reading_ms, [show] { show({}); }); });
+    end = _Timer_Create(anywhere, reading_ms, [show] { show({}); });
 }
 
 // ---- waiting for the server
@@ -147,12 +147,12 @@ static void watch_shift(bool is_on) {
     static Timer next_check = 0;
     if (is_on == (next_check != 0)) return;
     if (!is_on) return _Timer_Cancel(std::exchange(next_check, 0));
-    whatever_shows([] { next_check = _Timer_Create(between_checks_ms, check_vehicle, 0); });
+    next_check = _Timer_Create(anywhere, between_checks_ms, check_vehicle, 0);
 }
 
 void go_on_with(State next, std::function<void()> give_up) {
     current = next;
-    ++step;
+    stay.begin(anywhere);
     is_silent = false;
     watch_shift(is_working());
     wait_for_server(std::move(give_up));
@@ -255,15 +255,13 @@ static void stop_working() {
     go_on_with(State::offline);
 }
 
-static void tell_vehicle_is_off() { _Flying_Box(_Word("Your vehicle is not online any more.")); }
+static void tell_vehicle_is_off() { _Flying_Box(anywhere, _Word("Your vehicle is not online any more.")); }
 
 // Somebody else has taken the vehicle offline.
 static void setting_vehicles_off_completed() {
     if (current != State::online && current != State::offered) return;
-    whatever_shows([] {
-        rest();
-        tell_vehicle_is_off();
-    });
+    rest();
+    tell_vehicle_is_off();
 }
 
 static void _Display_List_of_Vehicles() {

@@ -16,7 +16,7 @@ State state();
 // Leads on to another state: shows it, and begins and ends what goes on in it. If that waits for the server,
 // the driver is told after some seconds that there is no connection, and can then `give_up`.
 void go_on_with(State, std::function<void()> give_up = {});
-// What is asked in a state has a say only as long as that lasts.
+// What is asked in a state has a say only as long as that lasts. While he is at work it shows on any screen.
 std::function<void()> in_this_state(std::function<void()> work);
 // Asks for what leads on from this state until it does, with the patience of one question. One that has
 // failed says so, and is asked again a second later.
@@ -26,7 +26,7 @@ void ask_again();
 // While he is online: whether the server is silent.
 void show_silence(bool is_silent);
 // The same place tells for some seconds what has become of an offer: there it never covers the next one.
-void tell_of_offer(const std::string& news, const std::string& advice);
+void tell_of_offer(const std::string& text, const std::string& advice);
 
 // Asks the server for the job that this driver has in hand, and goes on with it. Without one he is offline.
 void look_for_job_in_hand();

@@ -31,11 +31,11 @@ void begin_end() {
 
 static void tell_by_message(const Trip& ended) {
     const bool is_ride = ended.kind == Ride::Kind::ride;
-    send_trip_notice(is_ride ? ride_completed : news_of_delivery, ended.passenger.phone,
+    send_trip_notice(is_ride ? ride_completed : delivery_goes_on, ended.passenger.phone,
                      "finalizó la ruta. Se procede al cobro", ended.id, TripStage::to_be_paid);
     if (is_ride) return;
     for (const Person& person : {ended.passenger, ended.customer})
-        send_trip_notice(news_of_delivery, person.phone, "ha sido completado", ended.id,
+        send_trip_notice(delivery_goes_on, person.phone, "ha sido completado", ended.id,
                          TripStage::completed);
 }
 

@@ -153,7 +153,7 @@ void show_offer(bool is_on) {
     if (!is_on) return hide_offer_card();
     Job_Time_Out_Counter = 0;
     show_offer_card(offer);
-    whatever_shows([] { every_second = _Timer_Create(second_ms, in_this_state(count_second), 0); });
+    every_second = _Timer_Create(anywhere, second_ms, in_this_state(count_second), 0);
 }
 
 // ---- the driver's answer
@@ -194,7 +194,7 @@ static void Pending_Trip_Accepted() {
     const bool is_taken = Pending_Trip_Accepted_Resp == "TAKEN_BY_ANOTHER";
     const auto go_on = [is_refused = is_refused(), is_taken] {
         if (!drives()) return is_refused ? refuse(is_taken) : ask_again();
-        send_trip_notice(news_of_delivery, job.customer.phone, "esta en progreso", job.id,
+        send_trip_notice(delivery_goes_on, job.customer.phone, "esta en progreso", job.id,
                          TripStage::under_way);
         take_up_job();
     };

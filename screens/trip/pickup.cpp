@@ -47,20 +47,19 @@ static void show_job() {
 
 // The server counts the wait for all his phones. It may hear of it late, so it is told since when. What it is
 // told last holds: an arrival, or that the car has left again.
-static int tellings = 0;
+static Attempt telling;
 
 static void tell_server(const Statement& what, double since) {
     static Response Resp_Driver_Arrived{"Resp_Driver_Arrived"};
-    const auto again = [what, since, id = job.id, number = ++tellings] {
-        constexpr double pause_ms = 2000;
-        _Timer_Create(pause_ms, [=] {
-            if (number == tellings && job.id == id && !job.is_started) tell_server(what, since);
-        });
-    };
+    telling.begin(anywhere);
+    constexpr double pause_ms = 2000;
+    const auto again = telling.unless_over([what, since, id = job.id] {
+        if (job.id == id && !job.is_started) tell_server(what, since);
+    });
     _DB_Retrieve_Light(
         _Server_URL, what,
         {{"id", job.id}, {"UID", UserID}, {"waited", _Int((engine::lasting_ms() - since) / 1000)}},
-        Resp_Driver_Arrived, [] {}, again);
+        Resp_Driver_Arrived, [] {}, [again] { _Timer_Create(pause_ms, again); });
 }
 
 static void arrive() {

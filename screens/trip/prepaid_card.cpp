@@ -4,7 +4,7 @@
 
 #include "app/platform/runtime.h"
 #include "screens/ride/step.h"
-#include "screens/ride/trip_news.h"
+#include "screens/ride/telling.h"
 #include "screens/ride/trips.h"
 #include "screens/trip/cancellation.h"
 #include "screens/trip/trip_screen.h"
@@ -42,7 +42,7 @@ static void _Verify_if_Credit_Card_Processed(CardPayment how) {
 static void tell_change(const std::string& method) {
     question = "";
     if (trip.is_paid) return tell_approval();
-    if (trip.payment == method) return _Msgbox("", news_of_method(method));
+    if (trip.payment == method) return _Msgbox("", words_of_method(method));
     question = _Word(
         "Transaction Denied ! Not enough balance in passengers wallet. Ask your passengers if they want "
         "to switch to Wallet or Cash as payment method.");

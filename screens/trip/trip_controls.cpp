@@ -77,9 +77,8 @@ void send(const Note& note) {
         tell_recipient(note);
     };
     upload_recording(recording, sent, [note, recording] {
-        whatever_shows([&] {
-            network_error([note] { send(note); }, {.on_left = [recording] { _Delete_File(recording); }});
-        });
+        network_error(anywhere, [note] { send(note); },
+                      {.on_left = [recording] { _Delete_File(recording); }});
     });
 }
 

@@ -74,7 +74,7 @@ static void tell_arrival() {
     const std::string text = "ha llegado a su destino";
     _Play_Sound("Kessaro_collect-di_80.mp3");
     send_trip_notice(car_arrived, job.passenger.phone, text, job.id, TripStage::under_way);
-    send_trip_notice(news_of_delivery, job.customer.phone, text, job.id, TripStage::under_way);
+    send_trip_notice(delivery_goes_on, job.customer.phone, text, job.id, TripStage::under_way);
 }
 
 static bool shows_job() { return _a == screens::trip && drives() && trip.code == job.code; }
@@ -93,7 +93,7 @@ static void follow_own_car() {
 
 // ---- the passenger
 
-static void show_news() {
+static void show_trip() {
     if (_a != screens::trip || trip.is_mine_to_drive()) return;
     luc_map_trip.move_car(trip.car.lat, trip.car.lon, trip.car.heading);
     const bool is_silent = !is_news(trip.car.seen_at);  // as in a garage: a car that has arrived stays there
@@ -221,7 +221,7 @@ static void create() {
     screen_timer(1000, every_second);
     screen_timer(5000, look_for_payment);
     on_position(follow_own_car);
-    on_trip_news(show_news);
+    follow_trip(show_trip);
 }
 
 static void form19_Portrait_scene_beforeLoad() {
@@ -235,7 +235,7 @@ static void form19_Portrait_scene_beforeLoad() {
     if (trip.id != shown_trip) set_up();
     follow_own_car();
     show_arrival(trip.is_mine_to_drive() ? job_has_arrived() : has_arrived);
-    show_news();
+    show_trip();
     every_second();
     look_at_trips();
     _Create_Floating_Tabbar(0);

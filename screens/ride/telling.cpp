@@ -1,0 +1,160 @@
+#include "screens/ride/telling.h"
+
+#include "app/display/dialogs.h"
+#include "app/values/dictionary.h"
+#include "app/values/globals.h"
+#include "app/values/numbers.h"
+
+namespace app {
+
+Step step_of(const Trip& trip, Step before) {
+    if (trip.is_cancelled()) return Step::cancelled;
+    if (trip.is_searching()) return Step::searching;
+    if (trip.is_ended) return trip.is_paid ? Step::over : Step::ended;
+    if (trip.is_started) return Step::started;
+    const bool has_arrived = trip.wait.is_set() || car_is_at(trip.origin, trip.car, before == Step::arrived);
+    return has_arrived ? Step::arrived : Step::coming;
+}
+
+static std::string words_of_cancellation(const Trip& trip) {
+    const bool by_driver = trip.state == cancelled_by_driver;
+    if (trip.is_only_watched()) return _Word("Another driver will bring your order.");
+    if (by_driver == trip.is_mine_to_drive()) return _Word("The trip has been cancelled.");
+    if (trip.store_order != 0)
+        return by_driver ? _Word("The driver has cancelled this delivery.")
+                         : _Word("The store has cancelled this delivery.");
+    return by_driver ? _Word("The Order has been cancelled by the driver")
+                     : _Word("The Order has been cancelled by the passenger");
+}
+
+// A store follows its deliveries in the list of its orders, and a driver knows what he does himself.
+std::string words_of(const Trip& trip, Step step) {
+    const bool rides = trip.kind == Ride::Kind::ride, sends = trip.is_mine_to_send();
+    if (step == Step::cancelled) return words_of_cancellation(trip);
+    if (trip.is_mine_to_drive()) return "";
+    if (step == Step::arrived && !trip.is_only_watched())
+        return sends ? _Word("The driver has arrived and is waiting for you. [store]")
+                     : _Word("The driver has arrived and is waiting for you.");
+    if (sends) return "";
+    switch (step) {
+        case Step::coming:
+            return _Word("Your driver is on the way");
+        case Step::started:
+            return rides ? _Word("Your trip has begun.") : _Word("Your delivery is on its way.");
+        case Step::ended:
+        case Step::over:
+            return rides ? _Word("Your trip has ended.") : _Word("Your delivery has arrived.");
+        default:
+            return "";
+    }
+}
+
+// ---- another way to pay
+
+std::string words_of_method(const std::string& payment) {
+    return payment == "Cash" ? _Word("The payment method for this order has been changed to Cash")
+                             : _Word("The payment method for this order has been changed to Wallet");
+}
+
+std::string words_of_payment(const Trip& known, const Trip& now) {
+    const bool is_changed = now.payment != known.payment && now.payment != "Credit Card";
+    if (!is_changed || !now.is_mine_to_pay() || now.is_cancelled()) return "";
+    return _Word("The card was refused.") + "\n" + words_of_method(now.payment) + "\n" +
+           captioned(_Word("Total"), _Currency_Format(now.cost()));
+}
+
+// ---- what a cancelled one has cost, as it was booked
+
+static bool has_moved_money(const Bookings& booked) {
+    return (booked.is_own_fee && booked.fee > 0) || booked.earned > 0 || booked.refunded > 0;
+}
+
+static std::string cost_of(const Trip& trip) {
+    const Bookings& booked = trip.booked;
+    const bool pays = booked.is_own_fee && booked.fee > 0, drove = trip.is_mine_to_drive();
+    std::string lines;
+    const auto add = [&](const std::string& caption, double amount) {
+        if (amount > 0) lines += "\n" + captioned(caption, _Currency_Format(amount));
+    };
+    if (pays) add(_Word("Taken from your wallet"), booked.fee);
+    if (drove && !pays)
+        add(trip.store_order != 0 ? _Word("Paid by the store") : _Word("Paid by the passenger"), booked.fee);
+    add(_Word("Added to your wallet"), booked.earned);
+    add(_Word("Returned to your wallet"), booked.refunded);
+    if (lines.empty()) return _Word("You were not charged.");
+    if (!pays && (!drove || booked.fee == 0)) return lines.substr(1);
+    return reason_of({trip.state == cancelled_by_driver, pays && drove, drove}) + lines;
+}
+
+std::string reason_of(const CancellationFee& fee) {
+    if (!fee.by_driver) return _Word("It was too late to cancel for free.");
+    if (fee.driver_pays) return _Word("You had already accepted this trip.");
+    return fee.to_driver ? _Word("You were waiting for the passenger.")
+                         : _Word("The driver was waiting for you at the pickup.");
+}
+
+// ---- what his phone does
+
+using View = Telling::View;
+using Way = Telling::Way;
+
+// The end that this phone tells the server leads on by its own answer.
+static bool is_being_ended(const Trip& now, const Reader& reader) {
+    return reader.sees_it && reader.waits_for_server && now.is_mine_to_drive() && now.is_ended &&
+           !now.is_cancelled();
+}
+
+static View view_after(const Trip& now, Step step, const Reader& reader) {
+    if (step == Step::cancelled) return View::closes;
+    if (!reader.sees_it || reader.is_charging) return View::stays;
+    return now.is_mine_to_drive() && step == Step::over ? View::closes : View::follows;
+}
+
+// Who has done it himself, or loses nothing by it, reads it in passing.
+static void tell_cancellation(const Trip& left, Step known, const Reader& reader, Telling& telling) {
+    const bool drives = left.is_mine_to_drive(), by_reader = (left.state == cancelled_by_driver) == drives,
+               is_known = by_reader || left.is_only_watched() || left.is_brought;
+    const std::string which = reader.sees_it ? "" : left.destination.address + "\n",
+                      cost = left.is_only_watched() ? "" : "\n" + which + cost_of(left);
+    telling.text = words_of(left, Step::cancelled) + cost;
+    if (has_moved_money(left.booked) || !(is_known || (reader.sees_it && drives))) {
+        telling.way = Way::card_until_read;
+    } else if (!reader.sees_it) {
+        const bool was_under_way = known != Step::none && !left.is_brought;
+        telling.text = was_under_way ? words_of(left, Step::cancelled) : "";
+    }
+}
+
+// The screen tells the rest.
+static std::string words_beside_screen(const Trip& now, Step step) {
+    if (step == Step::arrived) return words_of(now, step);
+    return now.is_mine_to_drive() && step == Step::over ? _Word("Your trip has ended.") : "";
+}
+
+// Names it by its address, because he may have several.
+static void tell_elsewhere(const Trip& now, Step known, const Reader& reader, Telling& telling) {
+    const std::string words = words_of(now, telling.known);
+    if (words.empty()) return;
+    const bool leads = known == Step::searching && !now.is_mine_to_send() && !reader.is_busy;
+    telling.text = words + "\n" + now.destination.address;
+    telling.way = leads ? Way::lead : telling.known == Step::arrived ? Way::card_until_read : Way::card;
+}
+
+Telling telling_of(const Trip& now, Step known, const Reader& reader) {
+    const Step step = step_of(now, known);
+    if (step == known || is_being_ended(now, reader)) return {known};
+    if (known == Step::ended && step == Step::over) return {step};  // whether it is paid concerns its driver
+    if (step < known) return {step, true};                          // the car has left again
+    Telling telling{step, true, view_after(now, step, reader)};
+    const bool is_old = known == Step::none && reader.is_new && !reader.sees_it && step != Step::arrived;
+    if (is_old) return telling;
+    if (step == Step::cancelled)
+        tell_cancellation(now, known, reader, telling);
+    else if (!reader.sees_it)
+        tell_elsewhere(now, known, reader, telling);
+    else if (!reader.is_charging)
+        telling.text = words_beside_screen(now, step);
+    return telling;
+}
+
+}  // namespace app
