@@ -49,6 +49,7 @@ class Objects : public testing::Test {
     static void SetUpTestSuite() {
         setenv("QT_QPA_PLATFORM", "offscreen", 0);
         engine::start({.title = "Test"});
+        engine::measure_text("a", {});  // waits for the thread that looks for fonts, and reads the environment
         engine::clock_hold();
         _Set_Device_Folders({folder, folder, RESOURCES_FOLDER});
     }
