@@ -13,7 +13,7 @@ namespace profile_screen {
 
 static Form form;
 
-static void leave() { _Goto(screens::account); }
+static void leave() { go_back(screens::account); }
 
 // ---- places
 

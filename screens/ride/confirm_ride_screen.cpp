@@ -153,7 +153,6 @@ static void create() {
 }
 
 static void form11_Portrait_scene_beforeLoad() {
-    return_page = "";
     wait_for_server(false);
     price(ride);
     show_route(ride.origin, ride.destination);

@@ -277,8 +277,7 @@ static void img_proceed_to_pay_ended_touch() {
 static void label_top_text_location_shopping_release() { choose_place(PlaceFor::order); }
 
 static void button_change_credit_cart_for_shopping_onRelease() {
-    return_page = screens::checkout;
-    _Goto(screens::wallet);
+    choose_method([] { _Goto(screens::checkout); });
 }
 
 // ---- the screen
@@ -375,7 +374,6 @@ static void show_what_is_known() {
 }
 
 static void form17_Portrait_scene_beforeLoad() {
-    return_page = "";
     const std::vector<StoreItem> items = cart_items();
     if (items.empty()) return back();
     begin_order(items);
