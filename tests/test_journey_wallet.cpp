@@ -448,6 +448,26 @@ TEST(Wallet, KeepsAPaidLinkUntilItsCardIsThere) {
 }
 
 // The card is added even if the user leaves the bank's pages right after paying, signs off or ends the app.
+// She goes on to something else while the card of her last link is being stored.
+TEST(Wallet, DebitCardCallsNobodyBack) {
+    World world;
+    world.run("UPDATE Gateway_Customers SET PAYMENT_METHOD='santander', API_KEY='u,p,1,2' WHERE USER_ID=1");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.touch("Wallet");
+    begin_debit_card(ana);
+    decide_at_bank(world, "approve");
+    ana.hold_answers("INSERT INTO Gateway_Cards");
+    ana.touch("Add Payment Method");
+    ana.pass(1);
+    ana.touch("Home");
+    ana.let_answers();
+    ana.pass(2);
+    EXPECT_EQ(ana.screen(), screens::home);
+    ana.touch("Wallet");
+    ana.wait_for("$2,050");
+}
+
 TEST(Wallet, FindsADebitCardThatWasPaidForBehindItsBack) {
     World world;
     world.run("UPDATE Gateway_Customers SET PAYMENT_METHOD='santander', API_KEY='u,p,1,2' WHERE USER_ID=1");

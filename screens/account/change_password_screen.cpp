@@ -28,8 +28,7 @@ static void Password_Updated_Completed(const std::string& email, const std::stri
         return _Msgbox("",
                        _Word("Your password was changed on another device. Please sign in again to set a new "
                              "one."));
-    // The next start signs in with it, unless the user has signed off meanwhile.
-    if (_Lcase(_User_Email) == email) store_login(email, digest);
+    store_login(email, digest);  // for the next start
     _Msgbox("", _Word("The password has been updated."), img_return_to_profile_from_pwd_ended_touch);
 }
 

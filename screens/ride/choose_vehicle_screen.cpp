@@ -142,7 +142,6 @@ static void create() {
 }
 
 static void form8_Portrait_scene_beforeLoad() {
-    if (Selected_Credit_Card.empty()) select_method("Wallet");
     show_places();
     _Display_Vehicle_Types();
     show_payment();

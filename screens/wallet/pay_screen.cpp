@@ -252,11 +252,10 @@ static void pay_from_wallet(double price) {
     if (!knows_balance) {
         be_busy(true);
         const auto known = [price] {
-            if (visit_is_over()) return;
             be_busy(false);
             pay_from_wallet(price);
         };
-        return load_balance(known, stop_without_answer);
+        return load_balance(unless_left(known), stop_without_answer);
     }
     if (_Cents(price) > _Cents(_Wallet_Current_Balance))
         return _Msgbox(_Word("Purchase Cancelled"),
@@ -389,7 +388,7 @@ static void tell_new_method() {
               {{"method", method_to_read(Selected_Credit_Card)}});
     // From below: the wallet has the new balance at its top.
     constexpr double below = look::height + 60, above_tabs = look::height - look::tabbar_height - 64;
-    whatever_shows([&] { _Flying_Box(news, 0, 0, {.from_y = below, .to_y = above_tabs, .exit = "Down"}); });
+    _Flying_Box(anywhere, news, {.from_y = below, .to_y = above_tabs, .exit = "Down"});
 }
 
 static void form10_Portrait_scene_beforeLoad() {

@@ -111,12 +111,13 @@ static void tell_it_is_gone() {
 static void load_cards() {
     if (UserID == 0) return;
     const auto received = [before = _User_CCs] {
-        if (!Resp_Card_List.found() || visit_is_over() || is_busy()) return;
+        if (!Resp_Card_List.found() || is_busy()) return;
         if (_User_CCs == before) take_cards(Resp_Card_List["CCS"]);  // or what has changed is newer
         if (selected_card_is_gone()) tell_it_is_gone();
         if (_User_CCs != shown_cards) Populate_Credit_Cards();
     };
-    _DB_Retrieve_Light(_Server_URL, sql::card_list, {{"uid", UserID}}, Resp_Card_List, received, either_way);
+    _DB_Retrieve_Light(_Server_URL, sql::card_list, {{"uid", UserID}}, Resp_Card_List, unless_left(received),
+                       either_way);
 }
 
 // ---- the balance
@@ -264,7 +265,6 @@ static void User_Information_Update_Completed2(const std::string& customer_token
 }
 
 static void Customer_Creation_Completed2() {
-    if (visit_is_over()) return;
     if (Resp_Customer_Created.failed()) return stop_without_answer(begin_adding);
     const Tree reply = _Json_to_Array(Resp_Customer_Created.text());
     const std::string response = reply["response"], token = reply["id"];
@@ -287,7 +287,6 @@ static void ask_for_complete_profile() {
 }
 
 static void User_Partial_Information_Retrieved_Completed() {
-    if (visit_is_over()) return;
     if (!Resp_User_Information_Retrieved.found()) return stop_without_answer(begin_adding);
     const auto column = [](const char* name) { return _Trim(Resp_User_Information_Retrieved[name]); };
     const std::string name = _Trim(column("FIRST_NAME") + " " + column("LAST_NAME")),
@@ -298,13 +297,13 @@ static void User_Partial_Information_Retrieved_Completed() {
     signed_request("/Create_Customer_Token",
                    {_ZelPay_Merchant_Id, name, address, city, state, country.empty() ? "MX" : country, phone,
                     column("EMAIL"), "Rider", column("ID")},
-                   Resp_Customer_Created, Customer_Creation_Completed2);
+                   Resp_Customer_Created, unless_left(Customer_Creation_Completed2));
 }
 
 static void Try_to_Create_ZelPAY_Customer_Token() {
     _DB_Retrieve_Light(_Server_URL, sql::payer_data, {{"email", _User_Email}},
-                       Resp_User_Information_Retrieved, User_Partial_Information_Retrieved_Completed,
-                       either_way);
+                       Resp_User_Information_Retrieved,
+                       unless_left(User_Partial_Information_Retrieved_Completed), either_way);
 }
 
 static void begin_adding() {
