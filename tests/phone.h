@@ -139,8 +139,7 @@ class Phone {
     std::string folder() const;
     std::vector<std::string> opened();  // addresses that the app opened outside
 
-    // Opens a screen as the one that shows would, which is also where it leads back to. For screens whose own
-    // way in is not what the test is about.
+    // Opens a screen as the one that shows would. For screens whose own way in is not what the test is about.
     void open_screen(const std::string& code);
 
     // Goes from the welcome screen to the sign-in form and sends it; sign_in() also goes home, out of the

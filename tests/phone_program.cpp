@@ -260,11 +260,7 @@ const std::map<std::string, std::function<void(const json&)>> deeds = {
                            arrives ? engine::HttpFate::unanswered : engine::HttpFate::unsent});
      }},
     {"give up after", [](const json& order) { app::_default_network_timer_(number(order, "seconds")); }},
-    {"open",
-     [](const json& order) {
-         app::return_page = app::_a;
-         app::_Goto(what(order));
-     }},
+    {"open", [](const json& order) { app::_Goto(what(order)); }},
     {"picture",
      [](const json& order) {
          engine::pump(400);  // sheets of moving pictures are read beside the event loop

@@ -9,6 +9,7 @@
 #include "screens/store/cart.h"
 #include "screens/store/store_item.h"
 #include "screens/trip/suspension.h"
+#include "screens/wallet/cards.h"
 #include "screens/wallet/order_line.h"
 #include "screens/wallet/sos_plan.h"
 #include "screens/wallet/ticket_purchase.h"
@@ -185,6 +186,7 @@ void create() {
         {"add a vehicle", [] { go_on_at_business("*new_vehicle*"); }},
         {"choose a vehicle", [] { go_on_at_business("*my_vehicles*"); }},
         {"balance", ask_balance},
+        {"way to pay", [] { choose_method([] { _Goto("990p"); }); }},
         {"wallet movements", [] { ask_movements(0); }},
         {"unpaid orders", [] { ask_movements(2); }},
         {"this month", [] { ask_movements(3); }},

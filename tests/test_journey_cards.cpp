@@ -207,6 +207,26 @@ TEST(AddCard, IsToldOnceToWhoHasLeftBeforeItsAnswerCame) {
     EXPECT_EQ(new_cards(world) + test_charges(world), "11");
 }
 
+// The news of the first one come while she fills in another.
+TEST(AddCard, LeavesTheNextOneAlone) {
+    RealPayments world;
+    Phone ana = at_add_card(world);
+    fill_in(ana);
+    ana.lose_requests("INSERT INTO Cards");
+    ana.touch("button_save_card");
+    ana.wait_for("Card on its Way");
+    ana.cut_network(true);
+    ana.touch("OK");
+    ana.open_screen(screens::add_card);
+    ana.type("textfield_card_number", "4111111111111111");
+    ana.cut_network(false);
+    ana.wait_for("Credit Card Validation");
+    ana.touch("OK");
+    EXPECT_EQ(ana.screen(), screens::add_card);
+    EXPECT_EQ(ana.text("textfield_card_number"), "4111111111111111");
+    EXPECT_EQ(new_cards(world), "1");
+}
+
 TEST(AddCard, IsChargedOnlyIfThePhoneCanKeepIt) {
     RealPayments world;
     std::string folder;

@@ -81,6 +81,54 @@ void add_contact(Phone& phone) {
     phone.touch("Add Contact");
 }
 
+void change_password(Phone& phone) {
+    phone.open_screen(screens::change_password);
+    for (const char* field : {"textfield_pwd_change1", "textfield_pwd_change2"}) phone.type(field, "sesame");
+    phone.touch("button_change_password");
+}
+
+void rename(Phone& phone) {
+    phone.open_screen(screens::profile);
+    phone.wait_for("Profile");
+    phone.pass(1);
+    phone.type("textfield__auto_form_User_Profile_FIRST_NAME", "Anabel");
+    phone.touch("img_save_edit_profile");
+}
+
+void cancel_plan(Phone& phone) {
+    phone.open_screen(screens::account);
+    phone.scroll_to("Cancel SOS Plan");
+    phone.touch("Cancel SOS Plan");
+    phone.wait_for("Your current SOS plan is");
+    phone.touch("Yes");
+}
+
+void remove_card(Phone& phone) {
+    phone.open_screen(screens::wallet);
+    phone.touch("img_remove_card_4");
+    phone.touch("Remove");
+}
+
+void top_up(Phone& phone) {
+    phone.open_screen(screens::pay);
+    phone.type("textfield_amount_to_recharge", "100");
+    phone.touch("button_proceed_with_recharge");
+    phone.touch("Yes");
+}
+
+void order(Phone& phone) {
+    phone.keep("$D_Current_Location.txt",
+               "Avenida 28 Norte 239\xFA"
+               "20.6476\xFA-87.083\xFA"
+               "Agua Clara\xFAPlaya\xFA"
+               "Costa\xFAMX");
+    phone.open_screen("990p");
+    phone.touch("fill cart");
+    phone.open_screen(screens::checkout);
+    phone.wait_until([&] { return phone.text("label_amount_total").starts_with("$"); }, "the charges");
+    phone.touch("Place Order");
+}
+
 const Errand errands[] = {
     {"NewSosCode", "ana@demo.test", "SET PANIC_BUTTON_SECURITY_CODE", change_sos_code,
      "SELECT PANIC_BUTTON_SECURITY_CODE FROM Users WHERE EMAIL='eva@demo.test'"},
@@ -98,6 +146,18 @@ const Errand errands[] = {
      "SELECT group_concat(COLOR) FROM Vehicles WHERE OWNER_ID=5"},
     {"NewContact", "ana@demo.test", "INSERT INTO Contacts", add_contact,
      "SELECT COUNT(*) FROM Contacts WHERE USER_ID=5"},
+    {"NewPassword", "ana@demo.test", "SET PASSWORD", change_password,
+     "SELECT PASSWORD FROM Users WHERE EMAIL='eva@demo.test'"},
+    {"NewName", "ana@demo.test", "EDITED(FIRST_NAME", rename,
+     "SELECT FULL_NAME FROM Users WHERE EMAIL='eva@demo.test'"},
+    {"CancelledPlan", "ana@demo.test", "SET PLAN_NAME=''", cancel_plan,
+     "SELECT PLAN_NAME FROM Users WHERE EMAIL='eva@demo.test'"},
+    {"RemovedCard", "ana@demo.test", "DELETE FROM Cards", remove_card,
+     "SELECT COUNT(*) FROM Cards WHERE USER_ID=5"},
+    {"TopUp", "ana@demo.test", "INSERT INTO Orders", top_up,
+     "SELECT SUM(CENTS) FROM Movements WHERE USER_ID=5"},
+    {"Order", "ana@demo.test", "INSERT INTO Orders", order,
+     "SELECT COUNT(*) FROM Orders WHERE PASSENGER_ID=5"},
 };
 }  // namespace
 
@@ -117,9 +177,12 @@ TEST_P(NextUser, HearsNothingOfWhatTheLastOneHasBegun) {
     phone.let_answers();
     phone.pass(60);
     EXPECT_FALSE(phone.shows("img__msgbox_background") || phone.shows("img__flying_box"));
+    EXPECT_FALSE(phone.shows("button__msgbox_1"));
     EXPECT_EQ(phone.screen(), screens::home);
     EXPECT_EQ(world.value(errand.unchanged), before);
+    EXPECT_EQ(phone.kept("$D_User_Login"), "eva@demo.test");
     phone.open_screen(screens::account);
+    EXPECT_EQ(phone.text("label_hello_user"), "Eva Montes");
     phone.touch("Change SOS code");
     EXPECT_NE(phone.text("textfield_inputbox000_text"), "7777");
 }

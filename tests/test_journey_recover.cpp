@@ -180,7 +180,7 @@ TEST(PasswordChange, HoldsForTheNextStartAndForSigningInByHand) {
         phone.touch_twice("button_change_password");
         phone.wait_for("The password has been updated.");
         phone.touch("OK");
-        EXPECT_EQ(phone.screen(), screens::home);
+        EXPECT_EQ(phone.screen(), screens::account);
         phone.open_screen(screens::change_password);
         EXPECT_EQ(phone.text("textfield_pwd_change1"), "");
         EXPECT_NE(world.value("SELECT PASSWORD FROM Users WHERE ID=5"), before);

@@ -315,6 +315,35 @@ TEST(Register, TellsWhenTheNewAccountMayNotSignInYet) {
     EXPECT_EQ(phone.text("textfield_email_address"), "lucia@example.test");
 }
 
+// He gives up while the server is slow, and somebody else signs in.
+TEST(Register, EndsWithItsScreen) {
+    for (const char* late : {"FROM Users WHERE REFERRAL_CODE=", "INSERT INTO Users", ""}) {
+        SCOPED_TRACE(late);
+        World world;
+        verify_no_phones(world);
+        Phone phone(world);
+        fill_form(phone);
+        if (*late) phone.hold_answers(late);
+        phone.touch("button_sign_up");
+        phone.wait_for_screen(screens::confirm_phone);
+        if (*late) phone.pass(5);
+        phone.touch("button_cancel_registration");
+        phone.touch("Already have an account? Log in now");
+        phone.touch("Yes");
+        phone.type("textfield_email_address", "eva@demo.test");
+        phone.type("textfield_password", "demo1234");
+        phone.touch("button_login");
+        phone.wait_for_screen(screens::home);
+        phone.let_answers();
+        phone.pass(5);
+        phone.open_screen(screens::home);
+        EXPECT_FALSE(phone.sees("Welcome, "));
+        EXPECT_EQ(phone.kept("$D_User_Login"), "eva@demo.test");
+        EXPECT_EQ(world.value("SELECT COUNT(*) FROM Users WHERE FIRST_NAME=''"), "0");
+        EXPECT_EQ(lucias(world, "COUNT(*)"), late == std::string("INSERT INTO Users") ? "1" : "0");
+    }
+}
+
 TEST(Register, SendsAnotherCodeToWhoGotNone) {
     World world;
     Phone phone(world);

@@ -143,7 +143,7 @@ TEST(TopUp, NeedsAValidatedCard) {
     World world;
     world.run("DELETE FROM Cards");
     Phone ana = signed_in(world);
-    ana.open_screen(screens::wallet);
+    ana.touch("way to pay");
     ana.touch("Add Funds");
     EXPECT_TRUE(ana.sees("No Card"));
     EXPECT_FALSE(ana.shows(pay));

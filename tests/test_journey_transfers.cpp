@@ -448,7 +448,14 @@ TEST(TransferToBank, TellsNoSuccessThatTheServerRefused) {
     world.run("UPDATE Users SET BANKNAME='  ' WHERE ID=3");
     ask_for_payout(celia, "100");
     celia.wait_for("Your bank account details are missing. Please fill them in and try again.");
-    celia.touch("Cancel");
+    celia.touch("Verify Data");
+    celia.wait_for_screen(screens::bank_account);
+    celia.pass(1);
+    celia.type("textfield__auto_form_Bank_Profile_BANKNAME", "Banco del Mar");
+    celia.touch("img_save_edit_bank_data");
+    celia.wait_for_screen(screens::transfer);
+    EXPECT_EQ(celia.text("textfield_amount_to_transfer"), "100");
+    EXPECT_EQ(world.value("SELECT BANKNAME FROM Users WHERE ID=3"), "Banco del Mar");
     world.run("UPDATE Vehicles SET APPROVED='F'; DELETE FROM Businesses");
     ask_for_payout(celia, "100");
     celia.wait_for(

@@ -64,7 +64,8 @@ TEST(Wallet, LetsAnotherScreenAskForAMethod) {
     EXPECT_EQ(ana.screen(), screens::wallet) << "the way back leads out of the question first";
     ana.key("back");
     EXPECT_EQ(ana.screen(), screens::home);
-    ana.open_screen(screens::wallet);
+    ana.open_screen("990p");
+    ana.touch("way to pay");
     ana.picture("wallet_picker");
     EXPECT_FALSE(ana.sees("Favorite")) << "the tabs lead away from who asks";
     ana.touch("....0005");
@@ -72,12 +73,49 @@ TEST(Wallet, LetsAnotherScreenAskForAMethod) {
     ana.picture("wallet_validation");
     ana.key("back");  // ends the typing
     ana.key("back");
-    EXPECT_EQ(ana.screen(), screens::home);
-    ana.open_screen(screens::wallet);
+    EXPECT_EQ(ana.screen(), "990p");
+    ana.touch("way to pay");
     ana.touch("Configure Mercado Pago");
-    EXPECT_EQ(ana.screen(), screens::home);
-    ana.open_screen(screens::wallet);
+    EXPECT_EQ(ana.screen(), "990p");
+    ana.touch("way to pay");
     EXPECT_TRUE(ana.shows("img_chosen_method_3"));
+}
+
+// She adds what she lacks on the way, and the one who has asked still waits for her. Not so when she has gone
+// on to something else.
+TEST(Wallet, LeadsBackToWhoAskedAfterEachDetour) {
+    World world;
+    world.run("UPDATE Users SET ADDRESS='', ZELPAY_CUSTOMER_TOKEN='' WHERE ID=1");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.open_screen("990p");
+    ana.touch("way to pay");
+    for (const char* detour : {"Add Funds", "Transfer", "Transactions", "Gift Code", "Add Payment Method"}) {
+        SCOPED_TRACE(detour);
+        ana.touch(detour);
+        ana.pass(1);
+        if (ana.sees("Update Profile Data")) ana.touch("Yes");
+        EXPECT_NE(ana.screen(), screens::wallet);
+        ana.key("back");  // ends the typing
+        if (ana.screen() != screens::wallet) ana.key("back");
+        ana.wait_for_screen(screens::wallet);
+    }
+    EXPECT_FALSE(ana.sees("Favorite"));
+    ana.touch("Wallet");
+    ana.wait_for_screen("990p");
+
+    ana.touch("way to pay");
+    ana.touch("Transactions");
+    ana.touch("button_floating_tabbar_4");
+    ana.touch("Cash");
+    EXPECT_EQ(ana.screen(), screens::wallet) << "nobody waits any more";
+    ana.open_screen("990p");
+    ana.touch("way to pay");
+    ana.open_screen("990p");
+    ana.touch("sign off");
+    ana.sign_in("eva@demo.test");
+    ana.open_screen(screens::wallet);
+    EXPECT_TRUE(ana.sees("Favorite")) << "that was Ana's question";
 }
 
 TEST(Wallet, ShowsAGuestWhatAnAccountOpens) {
@@ -410,6 +448,26 @@ TEST(Wallet, KeepsAPaidLinkUntilItsCardIsThere) {
 }
 
 // The card is added even if the user leaves the bank's pages right after paying, signs off or ends the app.
+// She goes on to something else while the card of her last link is being stored.
+TEST(Wallet, DebitCardCallsNobodyBack) {
+    World world;
+    world.run("UPDATE Gateway_Customers SET PAYMENT_METHOD='santander', API_KEY='u,p,1,2' WHERE USER_ID=1");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.touch("Wallet");
+    begin_debit_card(ana);
+    decide_at_bank(world, "approve");
+    ana.hold_answers("INSERT INTO Gateway_Cards");
+    ana.touch("Add Payment Method");
+    ana.pass(1);
+    ana.touch("Home");
+    ana.let_answers();
+    ana.pass(2);
+    EXPECT_EQ(ana.screen(), screens::home);
+    ana.touch("Wallet");
+    ana.wait_for("$2,050");
+}
+
 TEST(Wallet, FindsADebitCardThatWasPaidForBehindItsBack) {
     World world;
     world.run("UPDATE Gateway_Customers SET PAYMENT_METHOD='santander', API_KEY='u,p,1,2' WHERE USER_ID=1");

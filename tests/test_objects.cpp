@@ -996,10 +996,24 @@ TEST_F(Objects, EachScreenHasATabBarOfItsOwn) {
     EXPECT_TRUE(left) << "its screen may still be sliding out";
 }
 
-TEST_F(Objects, ATabOpensItsHubForNoOtherScreen) {
-    return_page = "902p";
+TEST_F(Objects, WhoIsSentForSomethingComesBackUnlessATabIsTouched) {
+    static const Screen first{{.number = 906}};
+    _Goto("906p");
+    go_for("901p", [] { _Goto("906p"); });
+    _Goto("902p");
+    go_for("901p", [] { _Goto("902p"); });
+    go_back("");
+    EXPECT_EQ(_a, "902p");
+    _Goto("901p");
+    EXPECT_TRUE(is_awaited()) << "that was a detour";
+    go_back("");
+    EXPECT_EQ(_a, "906p");
+    go_for("901p", [] { _Goto("906p"); });
     tabbar_click(4);
-    EXPECT_EQ(return_page, "");
+    _Goto("901p");
+    EXPECT_FALSE(is_awaited());
+    go_back("902p");
+    EXPECT_EQ(_a, "902p");
 }
 
 TEST_F(Objects, ScreensAreBuiltAboutTheCentresOfTheirObjects) {

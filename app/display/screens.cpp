@@ -40,19 +40,25 @@ std::map<int, Scene>& scenes() {
 std::vector<std::function<void()>> steps_at_leave, steps_before, steps_after;
 int in_use = 0;
 Scene* being_built = nullptr;
-std::vector<std::string> way;  // the screens that have led to the one that shows, which is the last
+
+struct Step {
+    std::string code;
+    std::function<void()> then;  // of one that was opened for another screen
+};
+std::vector<Step> way;  // the screens that have led to the one that shows, which is the last
 
 // One that is on the way is gone back to: what came after it is over.
 void add_to_way(const std::string& code) {
-    way.erase(std::find(way.begin(), way.end(), code), way.end());
-    way.push_back(code);
+    const auto is_it = [&](const Step& step) { return step.code == code; };
+    const auto last = std::find_if(way.rbegin(), way.rend(), is_it);
+    last == way.rend() ? way.push_back({code, {}}) : (void)way.erase(last.base(), way.end());
 }
 // A screen that has led on by itself would do so again: nobody could go back past it.
 void leave_out_if_it_led_on(const std::string& code) {
-    if (_a != code) std::erase(way, code);
+    if (_a != code) std::erase_if(way, [&](const Step& step) { return step.code == code; });
 }
 
-void go_to_screen_before() { _Goto(way.size() > 1 ? way[way.size() - 2] : screens::home); }
+void go_to_screen_before() { go_back(way.size() > 1 ? way[way.size() - 2].code : screens::home); }
 
 Scene* scene_of(const std::string& code) {
     if (code.size() < 2 || code.back() != 'p') return nullptr;
@@ -175,7 +181,7 @@ Object _scene_mainScene(int number) {
 }
 
 void _Goto(const std::string& wanted, const std::string& effect, double ms) {
-    const std::string code = wanted;  // it may be `return_page`, which the next screen empties
+    const std::string code = wanted;  // it may be a variable that the next screen changes
     if (visit_is_over() || code.empty()) return;
     Scene* scene = scene_of(code);
     if (!scene) return print_fault("no screen has the code ", code);
@@ -211,6 +217,21 @@ void _Goto(const std::string& wanted, const std::string& effect, double ms) {
     for (const auto& step : steps_after) step();
     if (scene->parts.active) scene->parts.active();
     leave_out_if_it_led_on(code);
+}
+
+void go_for(const std::string& code, std::function<void()> then) {
+    if (visit_is_over()) return;
+    way.push_back({code, std::move(then)});
+    _Goto(code);
+}
+
+bool is_awaited() { return !way.empty() && way.back().then; }
+
+void go_back(const std::string& otherwise) {
+    if (visit_is_over()) return;
+    if (!is_awaited()) return _Goto(otherwise);
+    const auto then = way.back().then;  // it changes the way
+    then();
 }
 
 void remove_scene(const std::string& code) {
@@ -252,9 +273,11 @@ void can_be_left() {
     if (being_built && !being_built->parts.back) being_built->parts.back = go_to_screen_before;
 }
 
-void tab_touched_again() {
-    const Scene* scene = scene_of(_a);
-    if (scene && scene->parts.again) scene->parts.again();
+void open_by_tab(const std::string& code) {
+    const Scene* scene = scene_of(code);
+    if (code == _a && scene->parts.again) scene->parts.again();
+    way.clear();
+    _Goto(code);
 }
 
 }  // namespace app

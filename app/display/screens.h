@@ -34,9 +34,16 @@ class Screen {
 
 // Switches to the screen of a scene code. Returns at once; code after it may use the objects of that screen,
 // which a screen keeps once built. The effects are "slideLeft" and "slideRight" with a time in milliseconds.
-// The code "" changes nothing: `return_page` is empty when no screen has asked for a choice. A code that no
-// screen has is a fault.
+// The code "" changes nothing. A code that no screen has is a fault.
 void _Goto(const std::string& code, const std::string& effect = "", double ms = 0);
+// Leads to a screen that has what this one needs, such as a way to pay. Once its user has chosen there, or
+// goes back, `then` runs in place of where that screen leads to by itself, whatever he has opened from there
+// meanwhile. His next touch on a tab ends it.
+//
+//     go_for(screens::profile, [] { _Goto(screens::wallet); });
+void go_for(const std::string& code, std::function<void()> then);
+bool is_awaited();                           // the screen that shows was opened so
+void go_back(const std::string& otherwise);  // its way back
 // Discards a built screen: the next visit builds it anew.
 void remove_scene(const std::string& code);
 // The same for all screens but that of the start; the one that shows goes when it is left. No user finds on
@@ -74,7 +81,7 @@ bool is_writing();
 void form0_Portrait_back_key_press();
 // For the head of a page: the screen that is being built can be left, also where it doesn't say how.
 void can_be_left();
-void tab_touched_again();  // the tab of the current screen
+void open_by_tab(const std::string& code);  // for nobody else, and as a new beginning
 
 // What each change of the screen does besides: while the old one still has its popups, before the new one
 // shows, and once it does. Start-up enters these for the services that need it.

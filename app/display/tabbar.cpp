@@ -9,7 +9,6 @@
 #include "app/display/properties.h"
 #include "app/display/screens.h"
 #include "app/display/style.h"
-#include "app/values/globals.h"
 #include "app/values/text.h"
 
 namespace app {
@@ -106,11 +105,8 @@ void _Create_Floating_Tabbar(double selection) {
 }
 
 static void open_tab(double tab) {
-    const std::string screen = tabs[int(tab) - 1].screen;
     Selected_Tabbar = tab;
-    if (screen == _a) tab_touched_again();
-    return_page = "";  // a hub that is opened by its tab serves no screen that once asked for a choice
-    _Goto(screen);
+    open_by_tab(tabs[int(tab) - 1].screen);
 }
 
 void tabbar_click(double tab) {

@@ -82,7 +82,6 @@ inline bool isLoaded = false;  // false: the home portal is built anew at its ne
 // ---- for the next screen: set before going there, which acts on it. The flags are then cleared.
 
 inline bool _Registration_Just_Completed = false;
-inline bool _User_Profile_Open_Automatic = false, _Go_To_Bank_Data = false;
 inline std::string Automatic_Business_Option;
 inline bool App_Restart_Required = false;  // the address picker then refuses the current position
 inline bool _Delivery_Contacts = false;    // the contacts are those who deliver, not those for emergencies
@@ -92,22 +91,19 @@ inline bool _Forced_Rebuild_Restaurant_Order_Customer_Side = false;
 inline double Recent_Orders_Type = 0;  // the orders to follow: 1 for the user's own, 2 for his businesses'
 inline bool _Automatic_Instructions_Click_Product = false;
 inline std::string _Automatic_Instructions_Click_Product_Id;
-inline std::string return_page, profile_source, _Contact_List_Return_Page;
+inline std::string _Contact_List_Return_Page;
 inline std::string after_sign_in;  // the screen where something of a guest's waits for his account
 inline bool _special_movements = false;
 inline bool _Customer_Buying_a_ticket_Process = false, _Pay_For_Tickets = false;
 inline double _Pay_For_Tickets_Amount = 0;
 inline double Ultima_Seleccion_Sorteo = 1, Ultima_Seleccion_Evento = 1;
-inline const OfUser next_steps_of_user{_User_Profile_Open_Automatic,
-                                       _Go_To_Bank_Data,
-                                       Automatic_Business_Option,
+inline const OfUser next_steps_of_user{Automatic_Business_Option,
                                        _Delivery_Contacts,
                                        _Forced_Rebuild_Order,
                                        _Forced_Rebuild_Restaurant_Order_Customer_Side,
                                        Recent_Orders_Type,
                                        _Automatic_Instructions_Click_Product,
                                        _Automatic_Instructions_Click_Product_Id,
-                                       profile_source,
                                        _Contact_List_Return_Page,
                                        _special_movements,
                                        _Customer_Buying_a_ticket_Process,

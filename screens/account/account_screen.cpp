@@ -20,11 +20,6 @@ static Object img_hello_profile_image, label_hello_user, label_hello_email, labe
 
 // ---- what the rows do
 
-static void change_password() {
-    return_page = screens::account;
-    _Goto(screens::change_password);
-}
-
 static void show_emergency_contacts() {
     _Delivery_Contacts = false;
     _Goto(screens::contacts);
@@ -70,7 +65,7 @@ static std::string caption_of_virtual_gps_user() {
 static constexpr MenuOption menu[] = {
     {.label = "My Account", .is_offered = is_signed_in},
     {"Profile_Data", "Profile Data", "profile_icon", Load_Profile_Data, Needs::real_position},
-    {"Change_Password", "Change Password", "profile_icon", change_password},
+    {"Change_Password", "Change Password", "profile_icon", [] { _Goto(screens::change_password); }},
     {"emergency_contacts", "Emergency Contacts", "business_icon", show_emergency_contacts},
     {"BANK", "Bank Data", "profile_icon", Load_Bank_Data},
     {"Track_Active_Orders", "Track Active Orders", "business_icon", track_active_orders},
@@ -191,18 +186,9 @@ static void create() {
               _Word("Please wait while we recycle all temporary content. It will take a few seconds."));
 }
 
-// Another screen may send the user here to fill in what it lacks, and goes on when he has left that form. If
-// something else has led him away from it, this is his own visit.
-static std::string form_was_asked_by;
-static const OfUser asker_of_user{form_was_asked_by};
-static int visit_after_form = 0;
-
 static void form34_Portrait_scene_beforeLoad() {
-    const std::string asked_by = std::exchange(form_was_asked_by, "");
-    if (!asked_by.empty() && _visit == visit_after_form) return _Goto(asked_by);
     constexpr double profile_tab = 5;
     _Customer_Buying_a_ticket_Process = false;
-    profile_source = "";
     _Visible("label_temp_recycle", false);
     options.wait_for_server(false);
     options.show(true);
@@ -213,19 +199,9 @@ static void form34_Portrait_scene_beforeLoad() {
     Get_App_Settings();
 }
 
-static void open_form_that_is_asked_for() {
-    const bool profile = std::exchange(_User_Profile_Open_Automatic, false),
-               bank = std::exchange(_Go_To_Bank_Data, false);
-    if (!(profile || bank) || needs_account()) return;
-    form_was_asked_by = profile ? screens::wallet : screens::transfer;
-    visit_after_form = _visit + 2;
-    profile ? Load_Profile_Data() : Load_Bank_Data();
-}
-
 static void form34_Portrait_scene_active() {
     static bool has_asked = false;  // once in a run: a no is a no
     if (!std::exchange(has_asked, true)) ask_for_contacts([](const std::string&) {});
-    open_form_that_is_asked_for();
 }
 
 static const Screen screen{{.number = 34,

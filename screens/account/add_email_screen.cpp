@@ -15,7 +15,6 @@ static void _Send_Whasapp_for_Recovery_Password_Mode2b() {
 }
 
 static void _Email_Associated_to_User(const std::string& email) {
-    if (visit_is_over()) return;  // the user has given up, or looks for another account
     if (Resp_Email_Associated_to_User.found()) {
         _Email_Address_to_Recovery = email;
         return _Send_Whasapp_for_Recovery_Password_Mode2b();
@@ -30,9 +29,9 @@ static void button_associate_email_and_continue_onRelease() {
     if (!_Instr(1, email, "@") || !_Instr(1, email, "."))
         return _Msgbox(_Word("Invalid Email Address"), _Word("Please enter a valid email address"));
     wait_for_server(true);
-    _DB_Retrieve_Light(
-        _Server_URL, sql::set_first_email, {{"uid", _Id_to_Recovery}, {"email", email}},
-        Resp_Email_Associated_to_User, [email] { _Email_Associated_to_User(email); }, either_way);
+    _DB_Retrieve_Light(_Server_URL, sql::set_first_email, {{"uid", _Id_to_Recovery}, {"email", email}},
+                       Resp_Email_Associated_to_User,
+                       unless_left([email] { _Email_Associated_to_User(email); }), either_way);
 }
 
 static void button_cancel_to_add_email_onRelease() { _Goto(screens::recover_account); }

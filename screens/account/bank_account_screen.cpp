@@ -9,7 +9,7 @@ namespace bank_account_screen {
 
 static Form form;
 
-static void leave() { _Goto(screens::account); }
+static void leave() { go_back(screens::account); }
 
 static std::string slip_in_needed(const std::string& typed) {
     if (!_Trim(typed).empty()) return "";

@@ -19,8 +19,7 @@ static void secure_passwords(bool secure) {
           secure ? _Word("Make Passwords Visible") : _Word("Make Passwords Secure"));
 }
 
-static void img_return_to_profile_from_pwd_ended_touch() { _Goto(return_page); }
-static void Password_Updated_Return() { img_return_to_profile_from_pwd_ended_touch(); }
+static void img_return_to_profile_from_pwd_ended_touch() { _Goto(screens::account); }
 
 static void Password_Updated_Completed(const std::string& email, const std::string& digest) {
     wait_for_server(false);
@@ -29,9 +28,8 @@ static void Password_Updated_Completed(const std::string& email, const std::stri
         return _Msgbox("",
                        _Word("Your password was changed on another device. Please sign in again to set a new "
                              "one."));
-    // The next start signs in with it, unless the user has signed off meanwhile.
-    if (_Lcase(_User_Email) == email) store_login(email, digest);
-    _Msgbox("", _Word("The password has been updated."), Password_Updated_Return);
+    store_login(email, digest);  // for the next start
+    _Msgbox("", _Word("The password has been updated."), img_return_to_profile_from_pwd_ended_touch);
 }
 
 static void button_change_password_onRelease() {

@@ -41,7 +41,8 @@ static void enter_app() {
     sign_in(email, pwd, {.unknown = launch, .disabled = launch, .unreachable = launch});
 }
 
-// ---- creating the account
+// ---- creating the account. A visitor who leaves the screen wants none, or tries again: one that is made all
+// the same then lets him in.
 
 static void tell_taken_email() {
     _Goto(screens::sign_up);
@@ -86,7 +87,7 @@ static void _Insert_User_on_DB(const std::string& referral_code) {
                         {"LatReg", _Global_Lat},
                         {"LonReg", _Global_Lon},
                         {"Gps_Type", GPS_Type_Detected}},
-                       Resp_Registration, Registration_Completed, either_way);
+                       Resp_Registration, unless_left(Registration_Completed), either_way);
 }
 
 // ---- the user's own referral code: the first name, with a number when others have it
@@ -101,7 +102,7 @@ static void Execute_Registration() {
     if (Resp_Get_Referral.failed()) return Registration_Failed();
     if (_Val(Resp_Get_Referral["N"]) == 0) return _Insert_User_on_DB(first_no_spaces);
     _DB_Retrieve_Light(_Server_URL, sql::highest_code, {{"firstname", first_no_spaces}},
-                       Resp_Get_Referral_Step2, Execute_Registration_Step2, either_way);
+                       Resp_Get_Referral_Step2, unless_left(Execute_Registration_Step2), either_way);
 }
 
 static void button_complete_registration_onRelease() {
@@ -113,7 +114,7 @@ static void button_complete_registration_onRelease() {
     first_no_spaces = _Pick_Value_C(_Trim(registration_first), 1, " ");
     if (first_no_spaces.empty()) first_no_spaces = "abc";
     _DB_Retrieve_Light(_Server_URL, sql::users_with_code, {{"firstname", first_no_spaces}}, Resp_Get_Referral,
-                       Execute_Registration, either_way);
+                       unless_left(Execute_Registration), either_way);
 }
 
 // ---- another code
@@ -176,7 +177,7 @@ static void form31_Portrait_scene_beforeLoad() {
     _Visible(label_no_phone_confirmation, needs_no_code);
     if (!needs_no_code) return enable_button_complete_registration();
     disable_button_complete_registration();
-    _Timer_Create(1000, button_complete_registration_onRelease);
+    _Timer_Create(1000, unless_left(button_complete_registration_onRelease));
 }
 
 static void begin_typing() {

@@ -1,6 +1,7 @@
 #include "screens/account/profile_photo.h"
 
 #include "app/display/screens.h"
+#include "app/display/visit.h"
 #include "app/platform/due_files.h"
 #include "app/platform/photos.h"
 #include "app/platform/transfers.h"
@@ -32,9 +33,9 @@ void load_profile_photo(std::function<void()> loaded) {
         return loaded ? loaded() : void();
     }
     _Download_File(photo_name(), shown_photo(),
-                   [user = UserID, shown = shown_photo(), loaded = std::move(loaded)](const Transfer& photo) {
+                   [shown = shown_photo(), loaded = std::move(loaded)](const Transfer& photo) {
                        if (!photo.done) return;
-                       if (user != UserID) return (void)_Delete_File(shown);  // he has signed off
+                       if (user_has_left()) return (void)_Delete_File(shown);
                        if (loaded) loaded();
                    });
 }

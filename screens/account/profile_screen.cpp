@@ -13,7 +13,7 @@ namespace profile_screen {
 
 static Form form;
 
-static void leave() { _Goto(screens::account); }
+static void leave() { go_back(screens::account); }
 
 // ---- places
 
@@ -98,7 +98,7 @@ static void Update_Completed(const Row& profile) {
     if (!profile.is("PANIC_ACTIVE"))
         _Current_User_Panic_Button_Security_Code = profile["PANIC_BUTTON_SECURITY_CODE"];
     else if (form.is_changed("PANIC_BUTTON_SECURITY_CODE"))  // before the alert
-        whatever_shows([] { _Msgbox("", _Word(sos_code_stays)); });
+        _Msgbox(anywhere, "", _Word(sos_code_stays));
 }
 
 static std::vector<FormField> fields() {

@@ -17,7 +17,6 @@ static void _Send_Whasapp_for_Recovery_Password_Mode1b() {
 }
 
 static void _Get_Email_Recovery_Password() {
-    if (visit_is_over()) return;  // the user has given up, or looks for another account
     wait_for_server(false);
     if (Resp_Get_Email_Recovery_Password.failed()) return network_error();
     if (Resp_Get_Email_Recovery_Password.none())
@@ -43,7 +42,8 @@ static void button_recovery_of_password_onRelease() {
     wait_for_server(true);
     _DB_Retrieve_Light(_Server_URL, sql::account_by_phone,
                        {{"phone", _Phone_Number_to_Recovery}, {"N", _Len(_Phone_Number_to_Recovery)}},
-                       Resp_Get_Email_Recovery_Password, _Get_Email_Recovery_Password, either_way);
+                       Resp_Get_Email_Recovery_Password, unless_left(_Get_Email_Recovery_Password),
+                       either_way);
 }
 
 static void button_cancel_forgot_password_onRelease() { _Goto(screens::sign_in); }

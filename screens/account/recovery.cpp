@@ -39,15 +39,13 @@ static void send_message(const std::function<void()>& not_sent) {
 void send_recovery_link(const Statement& open_account, const Parameters& account,
                         std::function<void()> not_sent) {
     // A link to an account that isn't open for recovery would lead nowhere: the message waits for the answer.
-    _DB_Retrieve_Light(
-        _Server_URL, open_account, account, Resp_Set_Account_Recovery_Mode,
-        [not_sent] {
-            if (visit_is_over()) return;  // the user has given up
-            if (Resp_Set_Account_Recovery_Mode.done()) return send_message(not_sent);
-            not_sent();
-            tell_not_sent();
-        },
-        either_way);
+    _DB_Retrieve_Light(_Server_URL, open_account, account, Resp_Set_Account_Recovery_Mode,
+                       unless_left([not_sent] {
+                           if (Resp_Set_Account_Recovery_Mode.done()) return send_message(not_sent);
+                           not_sent();
+                           tell_not_sent();
+                       }),
+                       either_way);
 }
 
 }  // namespace app

@@ -79,7 +79,6 @@ static void failed_verification_completed() {
 }
 
 static void phone_verification_completed() {
-    if (visit_is_over()) return;
     if (resp_verify_phone.found())
         return stop_with(_Word("Invalid Phone Number"),
                          _Word("This phone number belongs to an existing account. Please try to recover your "
@@ -101,7 +100,7 @@ static void email_verification_completed() {
     if (resp_verify_email.found()) return enter_own_account(tell_taken_email, [] { wait_for_server(false); });
     if (!resp_verify_email.none()) return failed_verification_completed();
     _DB_Retrieve_Light(_Server_URL, sql::user_with_phone, {{"phone", phone}}, resp_verify_phone,
-                       phone_verification_completed, either_way);
+                       unless_left(phone_verification_completed), either_way);
 }
 
 // The number with its country code, "" when it is too short. A "+" is no proof that the code is there.

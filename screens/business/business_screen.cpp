@@ -141,7 +141,6 @@ static void show_delivery_contacts() {
 }
 
 static void show_movements(bool is_summary) {
-    profile_source = "business";
     _special_movements = is_summary;
     _Goto(screens::movements);
 }
@@ -257,7 +256,6 @@ static void _Recreate_Menu() {
 
 static void form37_Portrait_scene_beforeLoad() {
     constexpr double business_tab = 2;
-    profile_source = "";
     wait_for_server(false);
     _Create_Floating_Tabbar(business_tab);
     _Recreate_Menu();

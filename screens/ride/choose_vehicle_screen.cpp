@@ -36,8 +36,7 @@ static void button_change_orig0_onRelease() { change_place(PlaceFor::ride_origin
 static void button_change_dest0_onRelease() { change_place(PlaceFor::destination); }
 
 static void button_change_payment_type_onRelease() {
-    return_page = screens::choose_vehicle;
-    _Goto(screens::wallet);
+    choose_method([] { _Goto(screens::choose_vehicle); });
 }
 
 static void table_vehicle_types_onRowRelease(const RowEvent& event) {
@@ -143,8 +142,6 @@ static void create() {
 }
 
 static void form8_Portrait_scene_beforeLoad() {
-    return_page = "";
-    if (Selected_Credit_Card.empty()) select_method("Wallet");
     show_places();
     _Display_Vehicle_Types();
     show_payment();

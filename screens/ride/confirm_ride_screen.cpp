@@ -24,7 +24,6 @@ static PaidFor kind_of_request() {
 // ---- the way on
 
 static void Ride_Wallet_Checked() {
-    if (visit_is_over()) return;
     wait_for_server(false);
     if (ride.fare.total <= _Wallet_Current_Balance) return _Goto(screens::send_request);
     _Msgbox(_Word("Insufficient Funds"),
@@ -34,11 +33,10 @@ static void Ride_Wallet_Checked() {
 static void go_on() {
     if (ride.method != "Wallet|") return _Goto(screens::send_request);
     wait_for_server(true);
-    _Get_Wallet_Balance("", Ride_Wallet_Checked, [] {
-        if (visit_is_over()) return;
-        wait_for_server(false);
-        network_error(go_on);
-    });
+    _Get_Wallet_Balance("", unless_left(Ride_Wallet_Checked), unless_left([] {
+                            wait_for_server(false);
+                            network_error(go_on);
+                        }));
 }
 
 // ---- what a package is
@@ -153,7 +151,6 @@ static void create() {
 }
 
 static void form11_Portrait_scene_beforeLoad() {
-    return_page = "";
     wait_for_server(false);
     price(ride);
     show_route(ride.origin, ride.destination);

@@ -7,6 +7,7 @@
 #include "screens/maps/place_maps.h"
 #include "screens/ride/ride.h"
 #include "screens/ride/trips.h"
+#include "screens/wallet/cards.h"
 #include "send_request_screen.sql.h"
 
 namespace app::send_request_screen {
@@ -113,15 +114,13 @@ struct Request {
 static Attempt request;  // the latest
 
 // The card was removed on another phone: the user chooses again, and sees what the ride costs then.
-static void choose_method() {
-    if (ride.card_token.empty()) return;
-    return_page = screens::choose_vehicle;
-    _Goto(screens::wallet);
+static void choose_other_method() {
+    if (!ride.card_token.empty()) choose_method([] { _Goto(screens::choose_vehicle); });
 }
 
 static void tell_refusal(const std::string& why) {
     const std::string title = _Word("Your ride has not been requested.");
-    visit_is_over() ? _Msgbox(anywhere, title, why) : _Msgbox(title, why, choose_method);
+    visit_is_over() ? _Msgbox(anywhere, title, why) : _Msgbox(title, why, choose_other_method);
 }
 
 static void send(const Request&);

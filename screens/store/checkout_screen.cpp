@@ -137,16 +137,14 @@ static void leave_unknown_charges() {
 
 // Asks until somebody knows: the customer sees that his charges are still worked out, and can go back.
 static void Get_Directions_for_Delivery() {
-    if (visit_is_over()) return;
-    const auto known = [](double metres) {
-        if (visit_is_over()) return;
+    const auto known = unless_left([](double metres) {
         way = metres;
         form17_beforeload();
-    };
+    });
     const auto unknown = [known](NoRoute why) {
         constexpr double pause_ms = 2000;
         if (why == NoRoute::none) return known(no_way);
-        _Timer_Create(pause_ms, Get_Directions_for_Delivery);
+        _Timer_Create(pause_ms, unless_left(Get_Directions_for_Delivery));
     };
     find_route(
         order.customer, order.seller.place, [known](const Route& route) { known(route.metres); }, unknown);
@@ -157,19 +155,17 @@ static void Get_Directions_for_Delivery() {
 // The server tells of it twice: when the customer comes, and when he orders.
 static void ask_seller(std::function<void(const Seller&)> then, const std::function<void()>& again) {
     const auto answered = [then = std::move(then)] {
-        if (visit_is_over()) return;
         if (Resp_Get_Delivery_Methods_Available.found())
             return then(seller_of(Resp_Get_Delivery_Methods_Available.DB_REC));
         wait_for_order(false);
         _Msgbox("", _Word("This business is not available right now."), back);
     };
     const auto failed = [again] {
-        if (visit_is_over()) return;
         wait_for_order(false);
         network_error(again, {.on_left = leave_unknown_charges});
     };
     _DB_Retrieve_Light(_Server_URL, sql::seller, {{"BID", cart_business().id}, {"UID", UserID}},
-                       Resp_Get_Delivery_Methods_Available, answered, failed);
+                       Resp_Get_Delivery_Methods_Available, unless_left(answered), unless_left(failed));
 }
 
 static void show_seller(const Seller& seller) {
@@ -205,7 +201,6 @@ static void Goto_Main_Rest_Area() {
 }
 
 static void order_ended(const PaymentEnd& end) {
-    if (visit_is_over()) return;  // he has been told
     wait_for_order(false);
     const bool is_on_its_way = end.how == PaymentEnd::How::done || end.how == PaymentEnd::How::late;
     if (is_on_its_way) return tell_payment(end, Goto_Main_Rest_Area);
@@ -224,7 +219,7 @@ static const AtStart hears_of_orders{[] { on_cart_ordered(show_cart_anew); }};
 static void order_as_shown(const std::string& changes) {
     if (changes.empty()) {
         chosen_for = "";
-        return place_order(order, order_ended);
+        return place_order(order, unless_left(order_ended));
     }
     wait_for_order(false);
     _Msgbox(_Word("Your cart has changed"), changes, back);
@@ -277,8 +272,7 @@ static void img_proceed_to_pay_ended_touch() {
 static void label_top_text_location_shopping_release() { choose_place(PlaceFor::order); }
 
 static void button_change_credit_cart_for_shopping_onRelease() {
-    return_page = screens::checkout;
-    _Goto(screens::wallet);
+    choose_method([] { _Goto(screens::checkout); });
 }
 
 // ---- the screen
@@ -375,7 +369,6 @@ static void show_what_is_known() {
 }
 
 static void form17_Portrait_scene_beforeLoad() {
-    return_page = "";
     const std::vector<StoreItem> items = cart_items();
     if (items.empty()) return back();
     begin_order(items);

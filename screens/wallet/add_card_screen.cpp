@@ -151,9 +151,11 @@ static void img_back_to_credit_cards_ended_touch() {
     _Goto(screens::wallet);
 }
 
-// The news of a card may come when its user is somewhere else; the wallet then lists it anew.
+// The news of a card may come when its user is somewhere else, or fills in another one; the wallet then lists
+// it anew.
+static Attempt adding;
 static void Mensaje_Leido() {
-    if (_a == screens::add_card) return img_back_to_credit_cards_ended_touch();
+    if (adding.goes_on()) return img_back_to_credit_cards_ended_touch();
     if (_a == screens::wallet) _Goto(screens::wallet);
 }
 
@@ -180,6 +182,7 @@ static void tell_failure(const std::string& more = "") {
 }
 
 static void creation_failed() {
+    adding.end();
     wait_for_server(false);
     tell_failure();
 }
@@ -230,9 +233,9 @@ static void New_Card_Added_to_User(const DueNews& news) {
     if (news.how == DueNews::How::refused_again) return;
     const bool is_awaited = number_in(news) == asked.number;
     if (news.response.found()) take_cards(news.response["CCS"]);
-    if (is_awaited) {
+    if (is_awaited && news.is_done()) asked = {};
+    if (is_awaited && adding.goes_on()) {
         wait_for_server(false);
-        if (news.is_done()) asked = {};
         forget_what_was_typed();
     }
     if (!news.is_done()) return tell_it_is_late();
@@ -326,6 +329,7 @@ static void button_save_card_onRelease() {
         deliver_what_is_due();
         return creation_unanswered();
     }
+    adding.begin();
     wait_for_server(true);
     if (asked.method != card.method()) {
         leave_last_card();

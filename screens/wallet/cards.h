@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <string>
 
 #include "app/values/array.h"
@@ -37,12 +38,13 @@ std::string with_token(const std::string& record, const std::string& token);
 std::string enciphered_card(const std::string& record);
 std::string valid_record(const Card&);  // of a card, once its user has proved that it is his
 
-// One-shot: the wallet adds a card as soon as it opens.
-inline bool begins_with_new_card = false;
-
 // `Selected_Credit_Card` and `_Credit_Card_Token`, which every charge reads: a card, or "Cash", "Wallet" ...
 void select_method(const Card&);
 void select_method(const std::string& kind);
+// Lets the user choose in his wallet how he pays. `then` goes on, also where he has left it as it was. The
+// other one has the wallet begin with a new card.
+void choose_method(std::function<void()> then);
+void add_card(std::function<void()> then);
 std::string payment_kind();  // of the selected one: "Cash", "Wallet" or, for all others, "Credit Card"
 // Another phone of the user may have removed the card. It pays nothing any more, and the server says why.
 bool selected_card_is_gone();

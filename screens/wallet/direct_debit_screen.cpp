@@ -176,9 +176,8 @@ static void book_card(const PaymentRecord& payment, const std::string& card_toke
 // A late answer begins no payment. This one is the user's own money, which he gets wherever he is by now. If
 // he has signed off, a look after his next sign-in finds it.
 static void Approved_Transaction_Added(const PaymentRecord& payment, const std::string& card_token,
-                                       const Outcome& outcome, double user) {
+                                       const Outcome& outcome) {
     is_storing = false;
-    if (user != UserID) return;
     if (!Resp_Approved_Transaction_Added.found()) return outcome.unanswered();  // the next look tries again
     whatever_shows([&] { book_card(payment, card_token, outcome); });
 }
@@ -197,8 +196,8 @@ static void store_card_of(const PaymentRecord& payment, const Outcome& outcome) 
          {"id", payment.id},
          {"Zel_Card_Token", card_token},
          {"uid", UserID}},
-        Resp_Approved_Transaction_Added,
-        [=, user = UserID] { Approved_Transaction_Added(payment, card_token, outcome, user); }, either_way);
+        Resp_Approved_Transaction_Added, [=] { Approved_Transaction_Added(payment, card_token, outcome); },
+        either_way);
 }
 
 static void tell_answer(const std::string& answer, const std::string& records = "...") {
@@ -253,7 +252,6 @@ static void go_on_waiting() {
 }
 
 static void Verify_Card_Approved_Completed() {
-    if (visit_is_over()) return;  // the wallet looks after the link
     const std::string answer = Resp_Verify_Card_Approved.text();
     tell_answer(answer);
     if (answer == "0") return go_on_waiting();
@@ -264,7 +262,7 @@ static void timercode_verify_card_approved_timer_listener() {
     _Timer_Pause(timercode_verify_card_approved);
     _Plain_Request(build::quorvia_server() + "/service/entregapagoligatoken/CheckPost.asp",
                    {{"URL_Id", _Get_Payment_Approved_URL_ID}}, Resp_Verify_Card_Approved,
-                   Verify_Card_Approved_Completed);
+                   unless_left(Verify_Card_Approved_Completed));  // the wallet looks after the link
 }
 
 static void monitoring_webview(const std::string& address) {
@@ -312,8 +310,9 @@ static bool is_safe(const std::string& url) {
     return url.starts_with("https://") || url.starts_with(service(build::direct_debit_service) + "/");
 }
 
+static Attempt adding;  // a card is stored all the same, but leads nobody back who has gone on
+
 static void Obtain_Santander_Liga(const std::string& today, const std::function<void()>& on_refused) {
-    if (visit_is_over()) return;
     const Tree reply = _Json_to_Array(resp_get_liga.text());
     const std::string url = reply["url"];
     if (reply["code"].value().text() != "success" || !is_safe(url)) {
@@ -334,14 +333,14 @@ static std::string new_reference() { return _Random_Digits(15); }
 static void settle_links(const List& links, double next, const std::function<void()>& on_settled,
                          const std::function<void()>& on_refused) {
     if (next > links.count()) return on_settled();
-    const auto show_card = [on_refused] {
+    const auto show_card = adding.unless_over([on_refused] {
         on_refused();
         _Goto(screens::wallet);
-    };
-    const auto stop = [on_refused] {
+    });
+    const auto stop = adding.unless_over([on_refused] {
         on_refused();
         network_error();
-    };
+    });
     look_at_payments(_Pick_Value(links[next], 1),
                      {show_card, [=] { settle_links(links, next + 1, on_settled, on_refused); }, stop});
 }
@@ -355,7 +354,7 @@ static void ask_for_link(const Row& customer, const std::function<void()>& on_re
                  {"Amount", "5000"},
                  {"Reference", new_reference()},
                  {"ExpirationDate", today}},
-                resp_get_liga, [=] { Obtain_Santander_Liga(today, on_refused); });
+                resp_get_liga, adding.unless_over([=] { Obtain_Santander_Liga(today, on_refused); }));
 }
 
 }  // namespace direct_debit_screen
@@ -368,6 +367,7 @@ void add_debit_card(const Row& customer, std::function<void()> on_refused) {
     using namespace direct_debit_screen;
     for (const std::string& id : booked_payments)
         if (!can_begin_payment(payment_of(id))) return on_refused();
+    adding.begin();
     settle_links(
         open_links(), 1, [=] { ask_for_link(customer, on_refused); }, on_refused);
 }

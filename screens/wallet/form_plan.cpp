@@ -51,9 +51,11 @@ std::function<void()> FormPlan::taking() {
                is_promotional = terms_.kind == PlanTerms::Kind::promotional;
     holder.notice_ms = is_paid ? parts_.paid_ms : is_promotional ? parts_.promotional_ms : parts_.unbilled_ms;
     holder.charge_ms = parts_.charged_ms;
-    const auto taken = [this, visit = int{_visit}](const PaymentEnd& end) {
+    Attempt saving;
+    saving.begin();
+    const auto taken = [this, saving](const PaymentEnd& end) {
         // Everything else is saved: he goes on with another plan, or with the old one.
-        if (visit == _visit) end.how == PaymentEnd::How::refused ? form_.go_on() : parts_.leave();
+        if (saving.goes_on()) end.how == PaymentEnd::How::refused ? form_.go_on() : parts_.leave();
         if (!end.is_done()) tell_payment(end);
     };
     return

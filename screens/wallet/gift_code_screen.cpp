@@ -20,7 +20,6 @@ static void stop_with(const std::string& text) {
 }
 
 static void Gift_Card_Consumed_Completed(const PaymentEnd& end) {
-    if (visit_is_over()) return;  // a later visit may wait for a code of its own
     wait_for_server(false);
     if (!end.was_asked) return tell_payment(end);
     if (end.how == PaymentEnd::How::refused)
@@ -57,7 +56,7 @@ static void Pin_Data_Received() {
     pay({.booking = sql::redeem_gift_card,
          .values = {{"GeoF", _Current_UserPay_Geofence}, {"uid", UserID}, {"pin", Resp_Pin_Data["PIN"]}},
          .about = gift_code(Resp_Pin_Data["PIN"])},
-        Gift_Card_Consumed_Completed);
+        unless_left(Gift_Card_Consumed_Completed));
 }
 
 static void button_add_funds22_onRelease() {
@@ -66,7 +65,7 @@ static void button_add_funds22_onRelease() {
     if (!can_begin_payment(gift_code(typed))) return;
     wait_for_server(true);
     _DB_Retrieve_Light(_Server_URL, sql::gift_card, {{"pin", typed}, {"usual", usual}, {"uid", UserID}},
-                       Resp_Pin_Data, Pin_Data_Received, either_way);
+                       Resp_Pin_Data, unless_left(Pin_Data_Received), either_way);
 }
 
 static void create() {

@@ -145,11 +145,6 @@ static void table_wallet_transactions_onRowRelease(const RowEvent& event) {
 
 // ---- the screen
 
-static void leave() {
-    if (profile_source == "profile") return _Goto(screens::account);
-    _Goto(_special_movements && profile_source != "business" ? screens::wallet : screens::business);
-}
-
 static void create_head() {
     header_band("header_band");
     band_back("back_from_movements");
@@ -235,7 +230,6 @@ static void form33_Portrait_scene_beforeLoad() {
     _Create_Floating_Tabbar(0);
 }
 
-static const Screen screen{
-    {.number = 33, .create = create, .before_load = form33_Portrait_scene_beforeLoad, .back = leave}};
+static const Screen screen{{.number = 33, .create = create, .before_load = form33_Portrait_scene_beforeLoad}};
 
 }  // namespace app::movements_screen

@@ -59,20 +59,12 @@ static void img_back_to_select_payment_types_ended_touch() {
 
 // ---- without a card: the wallet adds and validates one, and leads back here
 
-static std::string wallet_was_open_for, amount_before;
-static const OfUser payment_of_user{wallet_was_open_for, amount_before};
-
 static void get_card() {
-    wallet_was_open_for = std::exchange(return_page, screens::pay);
-    amount_before = _Get_Text(textfield_amount_to_recharge);
-    begins_with_new_card = saved_cards().empty();
-    _Goto(screens::wallet);
-}
-
-static void go_on_after_card() {
-    if (return_page != screens::pay) return;
-    return_page = wallet_was_open_for;
-    if (!is_for_ticket) _Text(textfield_amount_to_recharge, amount_before);
+    const auto go_on = [amount = _Get_Text(textfield_amount_to_recharge)] {
+        _Goto(screens::pay);
+        _Text(textfield_amount_to_recharge, amount);
+    };
+    saved_cards().empty() ? add_card(go_on) : choose_method(go_on);
 }
 
 // ---- the payment methods
@@ -260,11 +252,10 @@ static void pay_from_wallet(double price) {
     if (!knows_balance) {
         be_busy(true);
         const auto known = [price] {
-            if (visit_is_over()) return;
             be_busy(false);
             pay_from_wallet(price);
         };
-        return load_balance(known, stop_without_answer);
+        return load_balance(unless_left(known), stop_without_answer);
     }
     if (_Cents(price) > _Cents(_Wallet_Current_Balance))
         return _Msgbox(_Word("Purchase Cancelled"),
@@ -397,7 +388,7 @@ static void tell_new_method() {
               {{"method", method_to_read(Selected_Credit_Card)}});
     // From below: the wallet has the new balance at its top.
     constexpr double below = look::height + 60, above_tabs = look::height - look::tabbar_height - 64;
-    whatever_shows([&] { _Flying_Box(news, 0, 0, {.from_y = below, .to_y = above_tabs, .exit = "Down"}); });
+    _Flying_Box(anywhere, news, {.from_y = below, .to_y = above_tabs, .exit = "Down"});
 }
 
 static void form10_Portrait_scene_beforeLoad() {
@@ -408,7 +399,6 @@ static void form10_Portrait_scene_beforeLoad() {
     _Credit_Card_Amount = _Credit_Card_Fee = 0;
     _Payment_Finalized = false;
     show_mode();
-    go_on_after_card();
     Populate_Credit_Cards2();
     be_busy(false);
     _Text("label_current_balance", "...");

@@ -85,9 +85,7 @@ std::string rule_in_list(const Row& row) {
 }
 
 void tell_later(double ms, const std::string& text) {
-    _Timer_Create(ms, [text, user = UserID] {
-        if (user == UserID) whatever_shows([&] { _Flying_Box(text); });
-    });
+    _Timer_Create(anywhere, ms, [text] { _Flying_Box(text); });
 }
 
 void tell_plan(const PlanHolder& holder, const Plan& plan, const PlanTerms& terms) {

@@ -304,8 +304,10 @@ static void _Wallet_Transfer_Funds_Step2() {
 }
 
 static void Get_Response_Bank_Data() {
-    _Go_To_Bank_Data = true;
-    _Goto(screens::account);
+    go_for(screens::bank_account, [typed = _Get_Text(textfield_amount_to_transfer)] {
+        _Goto(screens::transfer);
+        _Text(textfield_amount_to_transfer, typed);
+    });
 }
 
 static bool bank_data_is_complete() {
@@ -407,18 +409,11 @@ static std::string bank_transfer_notice() {
 static void form75_Portrait_scene_beforeLoad() {
     close_code_box();
     show_busy(false);
+    _Text("textfield_*", "");
     _Text(label_transfer_to_bank2, bank_transfer_notice());
 }
 
-// What was typed stays while the user is away to fill in his bank data.
-static void leave() {
-    if (!_Go_To_Bank_Data) _Text("textfield_*", "");
-}
-
-static const Screen screen{{.number = 75,
-                            .create = create,
-                            .before_load = form75_Portrait_scene_beforeLoad,
-                            .back = back,
-                            .leave = leave}};
+static const Screen screen{
+    {.number = 75, .create = create, .before_load = form75_Portrait_scene_beforeLoad, .back = back}};
 
 }  // namespace app::transfer_screen

@@ -1,5 +1,5 @@
 // The wallet: its balance, where its money goes, and the methods with which the user pays. Another screen may
-// ask here for one of them, by `return_page`.
+// have him choose one of them here.
 #include "app/platform/runtime.h"
 #include "screens/wallet/card_proof.h"
 #include "screens/wallet/cards.h"
@@ -9,7 +9,8 @@
 #include "screens/wallet/wallet.h"
 #include "wallet_screen.sql.h"
 
-namespace app::wallet_screen {
+namespace app {
+namespace wallet_screen {
 
 static Response Resp_Card_List{"Resp_Card_List"};
 static Response Resp_Get_Card_Token_to_deactivate{"Resp_Get_Card_Token_to_deactivate"};
@@ -70,7 +71,7 @@ static void Populate_Credit_Cards() {
     if (_MercadoPago_Available) add("Mercado Pago", "", 0);
     for (double i = 1; i <= Credit_Cards_Available.count(); ++i)
         add(Credit_Cards_Available[i].brand, Credit_Cards_Available[i].last4, i);
-    const bool has_tabbar = return_page.empty();
+    const bool has_tabbar = !is_awaited();
     if (has_tabbar) add_clear_row(table_credit_cards, look::tabbar_height + 3 * look::gap, false, "");
 }
 
@@ -110,12 +111,13 @@ static void tell_it_is_gone() {
 static void load_cards() {
     if (UserID == 0) return;
     const auto received = [before = _User_CCs] {
-        if (!Resp_Card_List.found() || visit_is_over() || is_busy()) return;
+        if (!Resp_Card_List.found() || is_busy()) return;
         if (_User_CCs == before) take_cards(Resp_Card_List["CCS"]);  // or what has changed is newer
         if (selected_card_is_gone()) tell_it_is_gone();
         if (_User_CCs != shown_cards) Populate_Credit_Cards();
     };
-    _DB_Retrieve_Light(_Server_URL, sql::card_list, {{"uid", UserID}}, Resp_Card_List, received, either_way);
+    _DB_Retrieve_Light(_Server_URL, sql::card_list, {{"uid", UserID}}, Resp_Card_List, unless_left(received),
+                       either_way);
 }
 
 // ---- the balance
@@ -160,7 +162,7 @@ static void table_credit_cards_onRowRelease(const RowEvent& event) {
     if (is_card && !card.is_valid) return validate_card(card);
     is_card ? select_method(card) : select_method(name);
     _Reload_Rows(table_credit_cards);
-    _Goto(return_page);
+    go_back("");
 }
 
 // ---- what the platform knows of the user as a payer
@@ -263,7 +265,6 @@ static void User_Information_Update_Completed2(const std::string& customer_token
 }
 
 static void Customer_Creation_Completed2() {
-    if (visit_is_over()) return;
     if (Resp_Customer_Created.failed()) return stop_without_answer(begin_adding);
     const Tree reply = _Json_to_Array(Resp_Customer_Created.text());
     const std::string response = reply["response"], token = reply["id"];
@@ -276,10 +277,7 @@ static void Customer_Creation_Completed2() {
 
 static void ask_for_complete_profile() {
     show_busy(false);
-    const auto open_profile = [] {
-        _User_Profile_Open_Automatic = true;
-        _Goto(screens::account);
-    };
+    const auto open_profile = [] { go_for(screens::profile, [] { _Goto(screens::wallet); }); };
     ask(_Word("To add credit cards to your profile, you must fill in your personal information. Do you "
               "want to go to that section right now?"),
         {.title = _Word("Update Profile Data"),
@@ -289,7 +287,6 @@ static void ask_for_complete_profile() {
 }
 
 static void User_Partial_Information_Retrieved_Completed() {
-    if (visit_is_over()) return;
     if (!Resp_User_Information_Retrieved.found()) return stop_without_answer(begin_adding);
     const auto column = [](const char* name) { return _Trim(Resp_User_Information_Retrieved[name]); };
     const std::string name = _Trim(column("FIRST_NAME") + " " + column("LAST_NAME")),
@@ -300,13 +297,13 @@ static void User_Partial_Information_Retrieved_Completed() {
     signed_request("/Create_Customer_Token",
                    {_ZelPay_Merchant_Id, name, address, city, state, country.empty() ? "MX" : country, phone,
                     column("EMAIL"), "Rider", column("ID")},
-                   Resp_Customer_Created, Customer_Creation_Completed2);
+                   Resp_Customer_Created, unless_left(Customer_Creation_Completed2));
 }
 
 static void Try_to_Create_ZelPAY_Customer_Token() {
     _DB_Retrieve_Light(_Server_URL, sql::payer_data, {{"email", _User_Email}},
-                       Resp_User_Information_Retrieved, User_Partial_Information_Retrieved_Completed,
-                       either_way);
+                       Resp_User_Information_Retrieved,
+                       unless_left(User_Partial_Information_Retrieved_Completed), either_way);
 }
 
 static void begin_adding() {
@@ -341,7 +338,6 @@ static void img_set_auto_refill_ended_touch() {
 
 static void img_get_movements_ended_touch() {
     if (needs_account()) return;
-    profile_source = "";  // they lead back here, also after those of a business
     _special_movements = true;
     _Goto(screens::movements);
 }
@@ -354,7 +350,7 @@ static void img_add_pin_gift_code_ended_touch() {
     _Goto(screens::gift_code);
 }
 
-// With an open question, this leads back to the screen that has asked for a payment method. If none has, only
+// With an open question, this leads back to the screen that waits for a payment method. If none does, only
 // the question closes.
 static void img_back_to_map_complete_ended_touch() {
     const bool is_asked = _Is_Visible("img_inputbox000_background");
@@ -362,7 +358,7 @@ static void img_back_to_map_complete_ended_touch() {
         _Remove("*inputbox000*");
         show_busy(false);
     }
-    _Goto(return_page.empty() && !is_asked ? screens::home : return_page);
+    go_back(is_asked ? "" : screens::home);
 }
 
 // ---- the screen
@@ -419,7 +415,7 @@ static void create() {
 }
 
 static void show_mode() {
-    const bool is_picker = !return_page.empty();
+    const bool is_picker = is_awaited();
     _Visible(img_back_to_map_complete, is_picker);
     _X(label_main_wallet_title, is_picker ? beside_back : look::margin);
     if (is_picker) return _Remove("*_floating_tabbar*");
@@ -428,19 +424,17 @@ static void show_mode() {
 }
 
 static void form9_Portrait_scene_beforeLoad() {
-    const bool adds_card = std::exchange(begins_with_new_card, false);
     _special_movements = false;
     show_busy(false);
     Populate_Credit_Cards();
     show_mode();
-    if (return_page.empty()) Display_Ad_Campaign();  // or he is paying for something
+    if (!is_awaited()) Display_Ad_Campaign();  // or he is paying for something
     if (UserID == 0) return _Text(shown_balance, _Currency_Format(0));
     Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status);
     load_balance();
     load_cards();
     show_due_payments();
     finish_debit_card(Populate_Credit_Cards);
-    if (adds_card) begin_adding();
 }
 
 static const Screen screen{{.number = 9,
@@ -448,4 +442,13 @@ static const Screen screen{{.number = 9,
                             .before_load = form9_Portrait_scene_beforeLoad,
                             .back = img_back_to_map_complete_ended_touch}};
 
-}  // namespace app::wallet_screen
+}  // namespace wallet_screen
+
+void choose_method(std::function<void()> then) { go_for(screens::wallet, std::move(then)); }
+
+void add_card(std::function<void()> then) {
+    choose_method(std::move(then));
+    wallet_screen::begin_adding();
+}
+
+}  // namespace app
