@@ -38,12 +38,12 @@ class Outbox : public testing::Test {
                           });
         server.open();
         engine::clock_hold();
-        on_due_news("booking", [&](const DueNews& news) {
-            const char* how = news.how == DueNews::How::late ? " late, "
-                              : news.is_done()               ? " done, "
+        on_due_state("booking", [&](const DueState& state) {
+            const char* how = state.how == DueState::How::late ? " late, "
+                              : state.is_done()               ? " done, "
                                                              : " again, ";
-            told += news["what"] + how;
-            refusals = news.refusals;
+            told += state["what"] + how;
+            refusals = state.refusals;
         });
     }
     ~Outbox() override { std::filesystem::remove_all(folder); }

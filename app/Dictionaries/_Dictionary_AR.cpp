@@ -846,7 +846,6 @@ void _Set_Dictionary_AR() {
         {"No connection: your place is saved as soon as there is one.", "لا يوجد اتصال: سيُحفظ مكانك فور عودته."},
         {"This place could not be saved. Please try again.", "تعذّر حفظ هذا المكان. حاول مرة أخرى."},
         {"Please write the address.", "اكتب العنوان."},
-        {"We were unable to locate your current location, please try restarting your app to gain access to your GPS device.", "تعذّر تحديد موقعك الحالي. أعد تشغيل التطبيق للوصول إلى خدمة GPS."},
         {"Favorite Locations", "الأماكن المفضلة"},
         {"Recent Locations", "الأماكن الأخيرة"},
         {"The places that you choose on the map will be here.", "ستظهر هنا الأماكن التي تختارها على الخريطة."},

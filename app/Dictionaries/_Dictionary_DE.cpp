@@ -847,7 +847,6 @@ void _Set_Dictionary_DE() {
         {"No connection: your place is saved as soon as there is one.", "Keine Verbindung: Ihr Ort wird gespeichert, sobald es wieder eine gibt."},
         {"This place could not be saved. Please try again.", "Dieser Ort konnte nicht gespeichert werden. Bitte versuchen Sie es erneut."},
         {"Please write the address.", "Bitte geben Sie die Adresse ein."},
-        {"We were unable to locate your current location, please try restarting your app to gain access to your GPS device.", "Wir konnten Ihren Standort nicht finden. Bitte starten Sie die App neu, damit sie auf das GPS zugreifen kann."},
         {"Favorite Locations", "Eigene Orte"},
         {"Recent Locations", "Letzte Orte"},
         {"The places that you choose on the map will be here.", "Hier erscheinen die Orte, die Sie auf der Karte wählen."},

@@ -896,7 +896,6 @@ void _Set_Dictionary_EL() {
         {"No connection: your place is saved as soon as there is one.", "Χωρίς σύνδεση: το σημείο σας θα αποθηκευτεί μόλις αποκατασταθεί."},
         {"This place could not be saved. Please try again.", "Αυτό το σημείο δεν αποθηκεύτηκε. Δοκιμάστε ξανά."},
         {"Please write the address.", "Γράψτε τη διεύθυνση."},
-        {"We were unable to locate your current location, please try restarting your app to gain access to your GPS device.", "Δεν μπορέσαμε να βρούμε την τρέχουσα τοποθεσία σας. Επανεκκινήστε την εφαρμογή για να αποκτήσει πρόσβαση στο GPS."},
         {"Favorite Locations", "Αποθηκευμένα σημεία"},
         {"Recent Locations", "Πρόσφατα σημεία"},
         {"The places that you choose on the map will be here.", "Εδώ θα εμφανίζονται τα σημεία που επιλέγετε στον χάρτη."},

@@ -367,8 +367,6 @@ void _Set_Dictionary_EN() {
         {"Please sign in to get this business's information on your Whatsapp.",
          "Please sign in to get this business's information on your WhatsApp."},
         {"Most Wanted", "Popular Searches"},
-        {"We were unable to locate your current location, please try restarting your app to gain access to your GPS device.",
-         "We couldn't find your location. Please restart the app so that it can use your GPS."},
         {"Home Place", "Home Address"},
         {"Work Place", "Work Address"},
         {"Your maps has been successfully installed", "Your maps have been installed"},

@@ -848,7 +848,6 @@ void _Set_Dictionary_ES() {
         {"No connection: your place is saved as soon as there is one.", "Sin conexión: tu lugar se guardará en cuanto la haya."},
         {"This place could not be saved. Please try again.", "No se pudo guardar este lugar. Inténtalo de nuevo."},
         {"Please write the address.", "Escribe la dirección."},
-        {"We were unable to locate your current location, please try restarting your app to gain access to your GPS device.", "No pudimos encontrar tu ubicación actual. Reinicia la app para que pueda usar el GPS."},
         {"Favorite Locations", "Lugares favoritos"},
         {"Recent Locations", "Lugares recientes"},
         {"The places that you choose on the map will be here.", "Aquí aparecerán los lugares que elijas en el mapa."},

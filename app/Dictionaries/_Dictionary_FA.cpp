@@ -847,7 +847,6 @@ void _Set_Dictionary_FA() {
         {"No connection: your place is saved as soon as there is one.", "اتصال برقرار نیست: محل شما به محض اتصال ذخیره می‌شود."},
         {"This place could not be saved. Please try again.", "این محل ذخیره نشد. دوباره امتحان کنید."},
         {"Please write the address.", "آدرس را بنویسید."},
-        {"We were unable to locate your current location, please try restarting your app to gain access to your GPS device.", "موقعیت فعلی شما پیدا نشد. برای دسترسی به GPS برنامه را دوباره باز کنید."},
         {"Favorite Locations", "مکان‌های منتخب"},
         {"Recent Locations", "مکان‌های اخیر"},
         {"The places that you choose on the map will be here.", "مکان‌هایی که روی نقشه انتخاب می‌کنید اینجا می‌آیند."},

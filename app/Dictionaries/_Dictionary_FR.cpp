@@ -847,7 +847,6 @@ void _Set_Dictionary_FR() {
         {"No connection: your place is saved as soon as there is one.", "Pas de connexion : votre lieu sera enregistré dès qu’elle sera rétablie."},
         {"This place could not be saved. Please try again.", "Ce lieu n’a pas pu être enregistré. Réessayez."},
         {"Please write the address.", "Indiquez l’adresse."},
-        {"We were unable to locate your current location, please try restarting your app to gain access to your GPS device.", "Impossible de trouver votre position. Redémarrez l’application pour accéder au GPS."},
         {"Favorite Locations", "Lieux favoris"},
         {"Recent Locations", "Lieux récents"},
         {"The places that you choose on the map will be here.", "Les lieux choisis sur la carte s’afficheront ici."},

@@ -894,7 +894,6 @@ void _Set_Dictionary_HI() {
         {"No connection: your place is saved as soon as there is one.", "इंटरनेट नहीं है: कनेक्शन आते ही आपकी जगह सेव हो जाएगी।"},
         {"This place could not be saved. Please try again.", "यह जगह सेव नहीं हो पाई। फिर से कोशिश करें।"},
         {"Please write the address.", "कृपया पता लिखें।"},
-        {"We were unable to locate your current location, please try restarting your app to gain access to your GPS device.", "आपकी मौजूदा लोकेशन नहीं मिल पाई। GPS चालू करने के लिए ऐप को बंद करके फिर से खोलें।"},
         {"Favorite Locations", "पसंदीदा जगहें"},
         {"Recent Locations", "हाल की जगहें"},
         {"The places that you choose on the map will be here.", "मैप पर चुनी हुई जगहें यहाँ दिखेंगी।"},

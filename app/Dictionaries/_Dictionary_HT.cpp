@@ -844,7 +844,6 @@ void _Set_Dictionary_HT() {
         {"No connection: your place is saved as soon as there is one.", "Pa gen koneksyon: kote w la ap anrejistre depi gen youn."},
         {"This place could not be saved. Please try again.", "Kote sa a pa t ka anrejistre. Eseye ankò."},
         {"Please write the address.", "Ekri adrès la."},
-        {"We were unable to locate your current location, please try restarting your app to gain access to your GPS device.", "Nou pa t ka jwenn kote w ye. Eseye relouvri aplikasyon an pou l jwenn GPS la."},
         {"Favorite Locations", "Kote favori"},
         {"Recent Locations", "Dènye kote"},
         {"The places that you choose on the map will be here.", "Kote ou chwazi sou kat la ap parèt isit la."},

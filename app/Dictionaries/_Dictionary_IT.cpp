@@ -847,7 +847,6 @@ void _Set_Dictionary_IT() {
         {"No connection: your place is saved as soon as there is one.", "Nessuna connessione: il luogo verrà salvato appena torna."},
         {"This place could not be saved. Please try again.", "Non è stato possibile salvare questo luogo. Riprova."},
         {"Please write the address.", "Scrivi l’indirizzo."},
-        {"We were unable to locate your current location, please try restarting your app to gain access to your GPS device.", "Non siamo riusciti a trovare la tua posizione attuale. Riavvia l’app perché possa usare il GPS."},
         {"Favorite Locations", "Luoghi preferiti"},
         {"Recent Locations", "Luoghi recenti"},
         {"The places that you choose on the map will be here.", "Qui troverai i luoghi che scegli sulla mappa."},

@@ -845,7 +845,6 @@ void _Set_Dictionary_IW() {
         {"No connection: your place is saved as soon as there is one.", "אין חיבור: המקום שלכם יישמר ברגע שיהיה."},
         {"This place could not be saved. Please try again.", "לא הצלחנו לשמור את המקום הזה. נסו שוב."},
         {"Please write the address.", "כתבו את הכתובת."},
-        {"We were unable to locate your current location, please try restarting your app to gain access to your GPS device.", "לא הצלחנו לאתר את המיקום הנוכחי שלכם. הפעילו מחדש את האפליקציה כדי לקבל גישה ל־GPS."},
         {"Favorite Locations", "מקומות מועדפים"},
         {"Recent Locations", "מקומות אחרונים"},
         {"The places that you choose on the map will be here.", "המקומות שתבחרו במפה יופיעו כאן."},

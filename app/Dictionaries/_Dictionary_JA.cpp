@@ -839,7 +839,6 @@ void _Set_Dictionary_JA() {
         {"No connection: your place is saved as soon as there is one.", "接続がありません。つながり次第、この場所を保存します。"},
         {"This place could not be saved. Please try again.", "この場所を保存できませんでした。もう一度お試しください。"},
         {"Please write the address.", "住所を入力してください。"},
-        {"We were unable to locate your current location, please try restarting your app to gain access to your GPS device.", "現在地を取得できませんでした。GPSを使えるように、アプリを再起動してください。"},
         {"Favorite Locations", "お気に入りの場所"},
         {"Recent Locations", "最近の場所"},
         {"The places that you choose on the map will be here.", "地図で選んだ場所がここに表示されます。"},

@@ -838,7 +838,6 @@ void _Set_Dictionary_KO() {
         {"No connection: your place is saved as soon as there is one.", "연결이 없어요. 연결되는 대로 장소를 저장할게요."},
         {"This place could not be saved. Please try again.", "장소를 저장하지 못했어요. 다시 시도해 주세요."},
         {"Please write the address.", "주소를 입력해 주세요."},
-        {"We were unable to locate your current location, please try restarting your app to gain access to your GPS device.", "현재 위치를 찾지 못했어요. GPS를 사용할 수 있도록 앱을 다시 시작해 주세요."},
         {"Favorite Locations", "즐겨찾는 장소"},
         {"Recent Locations", "최근 장소"},
         {"The places that you choose on the map will be here.", "지도에서 선택한 장소가 여기에 표시돼요."},

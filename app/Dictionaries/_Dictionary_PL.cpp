@@ -849,7 +849,6 @@ void _Set_Dictionary_PL() {
         {"No connection: your place is saved as soon as there is one.", "Brak połączenia: miejsce zostanie zapisane, gdy tylko połączenie wróci."},
         {"This place could not be saved. Please try again.", "Nie udało się zapisać tego miejsca. Spróbuj ponownie."},
         {"Please write the address.", "Wpisz adres."},
-        {"We were unable to locate your current location, please try restarting your app to gain access to your GPS device.", "Nie udało się ustalić, gdzie jesteś. Uruchom aplikację ponownie, aby uzyskać dostęp do GPS."},
         {"Favorite Locations", "Ulubione miejsca"},
         {"Recent Locations", "Ostatnie miejsca"},
         {"The places that you choose on the map will be here.", "Tu pojawią się miejsca wybrane na mapie."},

@@ -846,7 +846,6 @@ void _Set_Dictionary_PT() {
         {"No connection: your place is saved as soon as there is one.", "Sem conexão: seu local será salvo assim que ela voltar."},
         {"This place could not be saved. Please try again.", "Não foi possível salvar este local. Tente de novo."},
         {"Please write the address.", "Escreva o endereço."},
-        {"We were unable to locate your current location, please try restarting your app to gain access to your GPS device.", "Não encontramos sua localização atual. Reinicie o app para ele ter acesso ao GPS."},
         {"Favorite Locations", "Locais favoritos"},
         {"Recent Locations", "Locais recentes"},
         {"The places that you choose on the map will be here.", "Os locais que você escolher no mapa aparecem aqui."},

@@ -851,7 +851,6 @@ void _Set_Dictionary_RU() {
         {"No connection: your place is saved as soon as there is one.", "Нет связи: место сохранится, как только она появится."},
         {"This place could not be saved. Please try again.", "Не удалось сохранить это место. Попробуйте ещё раз."},
         {"Please write the address.", "Введите адрес."},
-        {"We were unable to locate your current location, please try restarting your app to gain access to your GPS device.", "Не удалось определить, где вы. Перезапустите приложение, чтобы получить доступ к GPS."},
         {"Favorite Locations", "Избранные места"},
         {"Recent Locations", "Недавние места"},
         {"The places that you choose on the map will be here.", "Здесь появятся места, которые вы выберете на карте."},

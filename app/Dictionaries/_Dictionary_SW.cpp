@@ -897,7 +897,6 @@ void _Set_Dictionary_SW() {
         {"No connection: your place is saved as soon as there is one.", "Hakuna intaneti: mahali pako patahifadhiwa mara tu itakaporudi."},
         {"This place could not be saved. Please try again.", "Mahali hapa hapakuhifadhiwa. Tafadhali jaribu tena."},
         {"Please write the address.", "Tafadhali andika anwani."},
-        {"We were unable to locate your current location, please try restarting your app to gain access to your GPS device.", "Hatukuweza kujua ulipo. Funga programu kisha uifungue tena ili itumie GPS ya simu yako."},
         {"Favorite Locations", "Mahali unapopenda"},
         {"Recent Locations", "Mahali pa karibuni"},
         {"The places that you choose on the map will be here.", "Mahali utakapochagua kwenye ramani pataonekana hapa."},

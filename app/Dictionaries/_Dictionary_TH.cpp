@@ -896,7 +896,6 @@ void _Set_Dictionary_TH() {
         {"No connection: your place is saved as soon as there is one.", "ไม่มีการเชื่อมต่อ: สถานที่จะถูกบันทึกทันทีที่เชื่อมต่อได้"},
         {"This place could not be saved. Please try again.", "บันทึกสถานที่นี้ไม่ได้ กรุณาลองอีกครั้ง"},
         {"Please write the address.", "กรุณากรอกที่อยู่"},
-        {"We were unable to locate your current location, please try restarting your app to gain access to your GPS device.", "ไม่สามารถระบุตำแหน่งปัจจุบันของคุณได้ ลองเปิดแอปใหม่เพื่อเข้าถึง GPS"},
         {"Favorite Locations", "สถานที่โปรด"},
         {"Recent Locations", "สถานที่ล่าสุด"},
         {"The places that you choose on the map will be here.", "สถานที่ที่คุณเลือกบนแผนที่จะอยู่ที่นี่"},

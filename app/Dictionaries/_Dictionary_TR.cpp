@@ -896,7 +896,6 @@ void _Set_Dictionary_TR() {
         {"No connection: your place is saved as soon as there is one.", "Bağlantı yok: Yeriniz, bağlantı kurulur kurulmaz kaydedilecek."},
         {"This place could not be saved. Please try again.", "Bu yer kaydedilemedi. Lütfen tekrar deneyin."},
         {"Please write the address.", "Lütfen adresi yazın."},
-        {"We were unable to locate your current location, please try restarting your app to gain access to your GPS device.", "Şu anki konumunuzu bulamadık. GPS’e erişebilmesi için lütfen uygulamayı yeniden başlatın."},
         {"Favorite Locations", "Kayıtlı yerler"},
         {"Recent Locations", "Son yerler"},
         {"The places that you choose on the map will be here.", "Haritada seçtiğiniz yerler burada görünecek."},

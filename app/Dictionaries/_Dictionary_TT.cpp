@@ -900,7 +900,6 @@ void _Set_Dictionary_TT() {
         {"No connection: your place is saved as soon as there is one.", "Элемтә юк: тоташу белән урын сакланачак."},
         {"This place could not be saved. Please try again.", "Бу урынны саклап булмады. Кабатлап карагыз."},
         {"Please write the address.", "Адресны языгыз."},
-        {"We were unable to locate your current location, please try restarting your app to gain access to your GPS device.", "Кайда икәнегезне билгеләп булмады. GPS эшләсен өчен кушымтаны яңадан ачыгыз."},
         {"Favorite Locations", "Сайланган урыннар"},
         {"Recent Locations", "Соңгы урыннар"},
         {"The places that you choose on the map will be here.", "Картада сайлаган урыннарыгыз монда күренәчәк."},

@@ -851,7 +851,6 @@ void _Set_Dictionary_UK() {
         {"No connection: your place is saved as soon as there is one.", "Немає зв’язку: місце збережеться, щойно він з’явиться."},
         {"This place could not be saved. Please try again.", "Не вдалося зберегти це місце. Спробуйте ще раз."},
         {"Please write the address.", "Введіть адресу."},
-        {"We were unable to locate your current location, please try restarting your app to gain access to your GPS device.", "Не вдалося визначити, де ви. Перезапустіть застосунок, щоб отримати доступ до GPS."},
         {"Favorite Locations", "Обрані місця"},
         {"Recent Locations", "Нещодавні місця"},
         {"The places that you choose on the map will be here.", "Тут з’являться місця, які ви виберете на карті."},

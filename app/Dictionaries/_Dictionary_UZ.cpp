@@ -900,7 +900,6 @@ void _Set_Dictionary_UZ() {
         {"No connection: your place is saved as soon as there is one.", "Aloqa yo‘q: ulanish tiklanishi bilan joy saqlanadi."},
         {"This place could not be saved. Please try again.", "Bu joyni saqlab bo‘lmadi. Qayta urinib ko‘ring."},
         {"Please write the address.", "Manzilni yozing."},
-        {"We were unable to locate your current location, please try restarting your app to gain access to your GPS device.", "Joylashuvingizni aniqlab bo‘lmadi. GPSga ulanish uchun ilovani qayta ishga tushiring."},
         {"Favorite Locations", "Sevimli joylar"},
         {"Recent Locations", "So‘nggi joylar"},
         {"The places that you choose on the map will be here.", "Xaritada tanlagan joylaringiz shu yerda ko‘rinadi."},

@@ -897,7 +897,6 @@ void _Set_Dictionary_VI() {
         {"No connection: your place is saved as soon as there is one.", "Không có kết nối: địa điểm sẽ được lưu ngay khi có mạng."},
         {"This place could not be saved. Please try again.", "Không thể lưu địa điểm này. Vui lòng thử lại."},
         {"Please write the address.", "Vui lòng nhập địa chỉ."},
-        {"We were unable to locate your current location, please try restarting your app to gain access to your GPS device.", "Không xác định được vị trí hiện tại của bạn. Hãy thử khởi động lại ứng dụng để truy cập GPS."},
         {"Favorite Locations", "Địa điểm yêu thích"},
         {"Recent Locations", "Địa điểm gần đây"},
         {"The places that you choose on the map will be here.", "Những địa điểm bạn chọn trên bản đồ sẽ xuất hiện ở đây."},

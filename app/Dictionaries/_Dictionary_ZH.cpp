@@ -837,7 +837,6 @@ void _Set_Dictionary_ZH() {
         {"No connection: your place is saved as soon as there is one.", "没有网络连接：连上后会立即保存此地点。"},
         {"This place could not be saved. Please try again.", "无法保存此地点，请重试。"},
         {"Please write the address.", "请填写地址。"},
-        {"We were unable to locate your current location, please try restarting your app to gain access to your GPS device.", "无法确定您的当前位置，请重启应用以获取 GPS 权限。"},
         {"Favorite Locations", "常用地点"},
         {"Recent Locations", "最近使用"},
         {"The places that you choose on the map will be here.", "您在地图上选择的地点会显示在这里。"},

@@ -103,19 +103,19 @@ void remove(Due::iterator request) {
 
 // ---- sending
 
-std::map<std::string, std::function<void(const DueNews&)>>& listeners() {
-    static std::map<std::string, std::function<void(const DueNews&)>> by_kind;
+std::map<std::string, std::function<void(const DueState&)>>& listeners() {
+    static std::map<std::string, std::function<void(const DueState&)>> by_kind;
     return by_kind;
 }
 
 // What the listener hears is a copy: he may take the request back.
-void tell(const DueRequest& request, DueNews::How how) {
+void tell(const DueRequest& request, DueState::How how) {
     const auto listener = listeners().find(request.kind);
     if (listener == listeners().end()) return;
     const Parameters parameters = request.parameters;
-    const DueNews news{
+    const DueState state{
         how, request.id, request.user, parameters, request.answer, request.refusals, request.may_be_done};
-    work_for(request.user, [&] { listener->second(news); });
+    work_for(request.user, [&] { listener->second(state); });
 }
 
 double doubled(double first_ms, int times, double longest_ms) {
@@ -134,7 +134,7 @@ void take_refusal(DueRequest& request) {
     constexpr double first_ms = 1000, longest_ms = 3600000;
     _Print_Console("The server refused: ", request.answer.DB_WARNINGERRORMESSAGE);
     send_later(request, doubled(first_ms, request.refusals++, longest_ms));
-    tell(request, std::exchange(request.is_late, true) ? DueNews::How::refused_again : DueNews::How::late);
+    tell(request, std::exchange(request.is_late, true) ? DueState::How::refused_again : DueState::How::late);
 }
 
 void take_silence(DueRequest& request) {
@@ -142,7 +142,7 @@ void take_silence(DueRequest& request) {
     request.may_be_done = true;
     request.refusals = 0;
     send_later(request, doubled(first_ms, request.silences++, longest_ms));
-    if (!std::exchange(request.is_late, true)) tell(request, DueNews::How::late);
+    if (!std::exchange(request.is_late, true)) tell(request, DueState::How::late);
 }
 
 void take_answer(DueId id) {
@@ -154,7 +154,7 @@ void take_answer(DueId id) {
     Due done;
     done.splice(done.begin(), due(), sent);
     keep();
-    tell(done.front(), DueNews::How::done);
+    tell(done.front(), DueState::How::done);
     deliver_what_is_due();
 }
 
@@ -183,13 +183,13 @@ bool can_be_sent(const DueRequest& request) {
 
 }  // namespace
 
-Value DueNews::operator[](const std::string& parameter) const {
+Value DueState::operator[](const std::string& parameter) const {
     for (const auto& [name, value] : parameters)
         if (name == parameter) return value;
     return {};
 }
 
-void on_due_news(const std::string& kind, std::function<void(const DueNews&)> listener) {
+void on_due_state(const std::string& kind, std::function<void(const DueState&)> listener) {
     listeners()[kind] = std::move(listener);
 }
 

@@ -13,7 +13,7 @@ namespace app {
 using DueId = int;
 
 // How a due request stands.
-struct DueNews {
+struct DueState {
     enum class How {
         late,           // the first attempt has failed: told once
         refused_again,  // it is sent on, ever more rarely
@@ -31,7 +31,7 @@ struct DueNews {
 };
 // Tells of all requests of a kind, also of those that an earlier run of the app has left. One for each kind.
 // It runs as part of no visit: what it shows, shows on any screen.
-void on_due_news(const std::string& kind, std::function<void(const DueNews&)> listener);
+void on_due_state(const std::string& kind, std::function<void(const DueState&)> listener);
 
 // Keeps the request on the device and sends it until the server has done it.
 // - It may arrive more than once, because an answer can get lost: the statement does its work only the first

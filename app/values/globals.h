@@ -83,15 +83,13 @@ inline bool isLoaded = false;  // false: the home portal is built anew at its ne
 
 inline bool _Registration_Just_Completed = false;
 inline std::string Automatic_Business_Option;
-inline bool App_Restart_Required = false;  // the address picker then refuses the current position
-inline bool _Delivery_Contacts = false;    // the contacts are those who deliver, not those for emergencies
+inline bool _Delivery_Contacts = false;  // the contacts are those who deliver, not those for emergencies
 // The where-to screen goes on with this trip, or with the delivery of this store order.
 inline double _Forced_Rebuild_Order = 0;
 inline bool _Forced_Rebuild_Restaurant_Order_Customer_Side = false;
 inline double Recent_Orders_Type = 0;  // the orders to follow: 1 for the user's own, 2 for his businesses'
 inline bool _Automatic_Instructions_Click_Product = false;
 inline std::string _Automatic_Instructions_Click_Product_Id;
-inline std::string _Contact_List_Return_Page;
 inline std::string after_sign_in;  // the screen where something of a guest's waits for his account
 inline bool _special_movements = false;
 inline bool _Customer_Buying_a_ticket_Process = false, _Pay_For_Tickets = false;
@@ -104,7 +102,6 @@ inline const OfUser next_steps_of_user{Automatic_Business_Option,
                                        Recent_Orders_Type,
                                        _Automatic_Instructions_Click_Product,
                                        _Automatic_Instructions_Click_Product_Id,
-                                       _Contact_List_Return_Page,
                                        _special_movements,
                                        _Customer_Buying_a_ticket_Process,
                                        _Pay_For_Tickets,

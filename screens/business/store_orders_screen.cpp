@@ -167,10 +167,10 @@ static void tell_customer(const Row& moved, const Parameters& values) {
 
 // A move without an answer may stand all the same: then its customer hears of it as soon as that is known.
 static constexpr const char* unknown_move = "order move";
-static void hear_of_move(const DueNews& news) {
-    if (news.response.found()) tell_customer(news.response.DB_REC, news.parameters);
+static void hear_of_move(const DueState& state) {
+    if (state.response.found()) tell_customer(state.response.DB_REC, state.parameters);
 }
-static const AtStart hears_of_moves{[] { on_due_news(unknown_move, hear_of_move); }};
+static const AtStart hears_of_moves{[] { on_due_state(unknown_move, hear_of_move); }};
 
 static void tell_changed() {
     _Flying_Box(_Word("This order has changed meanwhile."));

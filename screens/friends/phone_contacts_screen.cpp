@@ -33,8 +33,7 @@ static const OfUser people_of_user{people, marked, is_inviting, choice, next_cho
 
 static void img_585283602_ended_touch() {
     if (const auto on_cancel = choice.on_cancel) return on_cancel();
-    const std::string return_to = std::exchange(_Contact_List_Return_Page, "");
-    _Goto(return_to.empty() ? screens::account : return_to);
+    _Goto(screens::account);
 }
 
 static void show_waiting(bool waiting) {

@@ -286,9 +286,6 @@ static void table_favorite_locations_onRowRender(const RowEvent& event) {
 }
 
 static void choose_current_location() {
-    if (App_Restart_Required)
-        return _Msgbox("", _Word("We were unable to locate your current location, please try restarting your "
-                                 "app to gain access to your GPS device."));
     if (needs_real_position()) return;
     wait_for_position(true);
     ask_address(position(), choose, [] { wait_for_position(false); });

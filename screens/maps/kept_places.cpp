@@ -69,7 +69,7 @@ Place favourite_place(Favourite which) {
     return {field(1), field(2), field(3), field(5), field(6), field(7), field(8)};
 }
 
-static constexpr const char* favourite_news = "favourite place";
+static constexpr const char* saved_favourite = "favourite place";
 
 static std::string favourite_of(const std::string& user, const std::string& type) {
     return type + " of " + user;
@@ -95,22 +95,22 @@ void save_favourite(Favourite which, const Place& p) {
                          {"LC", p.city},
                          {"LS", p.state},
                          {"LCC", p.country}},
-                        favourite_news, favourite_of(_Str(UserID), type));
+                        saved_favourite, favourite_of(_Str(UserID), type));
 }
 
 // One refusal may be gone a moment later. After the second, if its user is there to be told, he can mend the
 // place: what he saves then doesn't wait behind the refused one.
-static void Fav_Update_Completed(const DueNews& news) {
-    const std::string user = news["usr"];
-    if (news.is_done() || news.refusals == 1 || _Val(user) != UserID) return;
-    if (news.refusals == 0)
+static void Fav_Update_Completed(const DueState& state) {
+    const std::string user = state["usr"];
+    if (state.is_done() || state.refusals == 1 || _Val(user) != UserID) return;
+    if (state.refusals == 0)
         return _Flying_Box(_Word("No connection: your place is saved as soon as there is one."));
-    forget_due(news.id);
-    is_due(nobody, favourite_of(user, news["et"]))
+    forget_due(state.id);
+    is_due(nobody, favourite_of(user, state["et"]))
         ? deliver_what_is_due()
         : _Msgbox("", _Word("This place could not be saved. Please try again."));
 }
-static const AtStart hears_of_favourites{[] { on_due_news(favourite_news, Fav_Update_Completed); }};
+static const AtStart hears_of_favourites{[] { on_due_state(saved_favourite, Fav_Update_Completed); }};
 
 // ---- recent places, each with the moment it was chosen
 

@@ -242,10 +242,10 @@ static void tell_way_on() {
 
 // The server tells what has become of the request, and that decides. The deletion stays due until then, even
 // if the app ends.
-static void Cancel_Pending_Transaction_Completed(const DueNews& news) {
-    const std::string request = news["code"];
-    if (!news.is_done() || news["id"].number() != UserID) return;
-    const bool is_taken = news.response.found(),
+static void Cancel_Pending_Transaction_Completed(const DueState& state) {
+    const std::string request = state["code"];
+    if (!state.is_done() || state["id"].number() != UserID) return;
+    const bool is_taken = state.response.found(),
                is_shown = _a == screens::find_driver && ride.code == request && stage != Stage::taken;
     if (is_shown && is_taken) return accept();
     if (is_shown)
@@ -258,7 +258,7 @@ static void Cancel_Pending_Transaction_Completed(const DueNews& news) {
                       "your active rides."));
 }
 static const AtStart hears_of_deletions{
-    [] { on_due_news(request_end, Cancel_Pending_Transaction_Completed); }};
+    [] { on_due_state(request_end, Cancel_Pending_Transaction_Completed); }};
 
 static void delete_request() {
     stage = Stage::deleting;

@@ -122,7 +122,7 @@ void ask_to_cancel(const Trip& trip, const Cancellation& how, std::function<void
     goes_with_step();
 }
 
-static const std::string news_kind = "cancellation";
+static const std::string cancelled_trip = "cancellation";
 static std::string cancellation_of(const std::string& trip) { return "cancellation of " + trip; }
 
 void cancel_trip(const Trip& trip, const Cancellation& how) {
@@ -136,21 +136,21 @@ void cancel_trip(const Trip& trip, const Cancellation& how) {
                          {"started", trip.is_started ? "T" : "F"},
                          {"stop", how.stops_vehicle ? "T" : "F"},
                          {"reason", replace_plain(_Trim(how.reason), "'", "`")}},
-                        news_kind, cancellation_of(trip.code));
+                        cancelled_trip, cancellation_of(trip.code));
 }
 
 bool is_being_cancelled(const Trip& trip) { return is_due(nobody, cancellation_of(trip.code)); }
 
-static void hear_cancellation(const DueNews& news) {
-    if (news["UID"].number() != UserID) return;
-    if (news.how == DueNews::How::late)
+static void hear_cancellation(const DueState& state) {
+    if (state["UID"].number() != UserID) return;
+    if (state.how == DueState::How::late)
         return _Flying_Box(_Word("Cancel Trip") + "\n" + _Word("We can't reach our server right now."));
-    if (!news.is_done()) return;
-    const std::string state = news.response["ORDER_TYPE"];
-    if (state != cancelled_by_driver && state != cancelled_by_customer)
+    if (!state.is_done()) return;
+    const std::string end = state.response["ORDER_TYPE"];
+    if (end != cancelled_by_driver && end != cancelled_by_customer)
         _Msgbox("", _Word("It is too late to cancel this trip."));
     look_at_trips();
 }
-static const AtStart hears_of_cancellations{[] { on_due_news(news_kind, hear_cancellation); }};
+static const AtStart hears_of_cancellations{[] { on_due_state(cancelled_trip, hear_cancellation); }};
 
 }  // namespace app

@@ -54,14 +54,14 @@ void show_ending() {
 
 // Its driver goes on to the charge from whatever screen he has gone to, unless he is writing there. One that
 // was paid before is over with its end, and may be no job any more when the answer comes.
-static void TripData_Ended_Completed(const DueNews& news) {
-    if (!news.is_done()) return;
-    const bool was_ending = ending == news["id"].number();
+static void TripData_Ended_Completed(const DueState& state) {
+    if (!state.is_done()) return;
+    const bool was_ending = ending == state["id"].number();
     if (was_ending) ending = 0;
-    if (!news.response.found()) return look_at_trips();
-    const Trip answer = trip_of(news.response.DB_REC);
+    if (!state.response.found()) return look_at_trips();
+    const Trip answer = trip_of(state.response.DB_REC);
     const bool is_in_hand = job.id == answer.id || (was_ending && answer.is_ended && !drives());
-    take_trip(news.response.DB_REC);
+    take_trip(state.response.DB_REC);
     if (answer.is_ended) tell_by_message(answer);
     if (!is_in_hand) return;
     if (!answer.is_ended) return _Msgbox("", _Word("This trip can't be ended any more."));
@@ -69,7 +69,7 @@ static void TripData_Ended_Completed(const DueNews& news) {
              .text = _Word("Your trip has ended.") + "\n" + _Word("Charge this Trip"),
              .lead = [answer] { open_trip(answer); }});
 }
-static const AtStart hears_of_ends{[] { on_due_news(end_of_trip, TripData_Ended_Completed); }};
+static const AtStart hears_of_ends{[] { on_due_state(end_of_trip, TripData_Ended_Completed); }};
 
 static void end_trip() {
     ending = trip.id;

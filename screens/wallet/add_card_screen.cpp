@@ -221,48 +221,48 @@ static Parameters request(const std::string& record, double user, const std::str
     values.insert(values.end(), more.begin(), more.end());
     return values;
 }
-static std::string record_in(const DueNews& news) {
-    return _dDen(news["new_card"], build::card_keys.first, build::card_keys.second);
+static std::string record_in(const DueState& state) {
+    return _dDen(state["new_card"], build::card_keys.first, build::card_keys.second);
 }
-static double owner_in(const DueNews& news) { return news["uid"].number(); }
-static std::string number_in(const DueNews& news) { return news["rid"]; }
+static double owner_in(const DueState& state) { return state["uid"].number(); }
+static std::string number_in(const DueState& state) { return state["rid"]; }
 
 // Another phone of the user may have validated or removed it before this answer came.
-static void New_Card_Added_to_User(const DueNews& news) {
-    if (owner_in(news) != UserID) return;  // he finds it in the list when he signs in again
-    if (news.how == DueNews::How::refused_again) return;
-    const bool is_awaited = number_in(news) == asked.number;
-    if (news.response.found()) take_cards(news.response["CCS"]);
-    if (is_awaited && news.is_done()) asked = {};
+static void New_Card_Added_to_User(const DueState& state) {
+    if (owner_in(state) != UserID) return;  // he finds it in the list when he signs in again
+    if (state.how == DueState::How::refused_again) return;
+    const bool is_awaited = number_in(state) == asked.number;
+    if (state.response.found()) take_cards(state.response["CCS"]);
+    if (is_awaited && state.is_done()) asked = {};
     if (is_awaited && adding.goes_on()) {
         wait_for_server(false);
         forget_what_was_typed();
     }
-    if (!news.is_done()) return tell_it_is_late();
+    if (!state.is_done()) return tell_it_is_late();
     // A card is stored twice if its user left before the gateway answered: by that answer, and by what the
     // phone kept. It is told once.
     static std::string last_told;  // stays: the number of a request, which no other has
-    if (std::exchange(last_told, number_in(news)) == number_in(news)) return;
-    if (_Instr(1, _User_CCs, record_in(news))) return tell_how_to_validate();
+    if (std::exchange(last_told, number_in(state)) == number_in(state)) return;
+    if (_Instr(1, _User_CCs, record_in(state))) return tell_how_to_validate();
     if (is_awaited) Mensaje_Leido();
 }
-static const AtStart hears_of_cards{[] { on_due_news("card", New_Card_Added_to_User); }};
+static const AtStart hears_of_cards{[] { on_due_state("card", New_Card_Added_to_User); }};
 
 static void store_card(double user, const std::string& record, const std::string& number) {
     send_until_answered(nobody, sql::add_card, request(record, user, number), "card");
 }
 
 // The gateway's answer was lost, or the app has ended before it came.
-static void Charged_Card_Found(const DueNews& news) {
-    const bool is_awaited = owner_in(news) == UserID && number_in(news) == asked.number;
-    if (is_awaited) asked.is_unknown = !news.is_done();
-    if (news.response.found())
-        return store_card(owner_in(news), with_token(record_in(news), news.response["CARD_TOKEN"]),
-                          number_in(news));
+static void Charged_Card_Found(const DueState& state) {
+    const bool is_awaited = owner_in(state) == UserID && number_in(state) == asked.number;
+    if (is_awaited) asked.is_unknown = !state.is_done();
+    if (state.response.found())
+        return store_card(owner_in(state), with_token(record_in(state), state.response["CARD_TOKEN"]),
+                          number_in(state));
     const bool is_waiting = is_awaited && is_adding() && _a == screens::add_card;
-    if (is_waiting) news.is_done() ? creation_failed() : creation_unanswered();
+    if (is_waiting) state.is_done() ? creation_failed() : creation_unanswered();
 }
-static const AtStart hears_of_charges{[] { on_due_news("charged card", Charged_Card_Found); }};
+static const AtStart hears_of_charges{[] { on_due_state("charged card", Charged_Card_Found); }};
 
 static void Card_Creation_Completed(const Asked& card, const std::string& record) {
     if (Resp_Card_Created.failed()) return send_due(card.kept);

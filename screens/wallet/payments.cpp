@@ -114,15 +114,15 @@ PaymentEnd booked(const Words& said, const Row& answer) {
 
 // Only what the card gateway has approved, or what needs no card, is sure to be booked in the end. A card is
 // charged while its user looks, and never later by itself.
-PaymentEnd late(const Words& said, const DueNews& news) {
-    if (news["demo"] == "F")
+PaymentEnd late(const Words& said, const DueState& state) {
+    if (state["demo"] == "F")
         return {
             How::late,
             _Word("Not Confirmed Yet"),
             _Word("We don't know yet whether your card was charged. You will be told as soon as we do. If "
                   "it wasn't charged, nothing was paid or ordered."),
             {}};
-    if (news.refusals > 0)
+    if (state.refusals > 0)
         return {
             How::late,
             _Word(said.late_title),
@@ -162,32 +162,33 @@ void end(double user, const std::string& number, const PaymentEnd& how) {
     });
 }
 
-void end(const DueNews& booking, const PaymentEnd& how) { end(booking.user, booking["ON"], how); }
+void end(const DueState& booking, const PaymentEnd& how) { end(booking.user, booking["ON"], how); }
 
 // A rule of the server's would refuse it again. Other refusals may be different the next time: where no money
 // has moved they end it after a moment, unless an answer that was lost may have booked it.
-void hear_refusal(const Words& said, const DueNews& news) {
+void hear_refusal(const Words& said, const DueState& state) {
     constexpr int most_refusals = 3;
-    const std::string reason = reason_to_read(news.response);
-    if (reason.empty() && (news.refusals < most_refusals || news.may_be_done)) return;
-    forget_due(news.id);
-    end(news, reason.empty() ? not_completed(said) : refused(_Word(said.refused_title), reason));
+    const std::string reason = reason_to_read(state.response);
+    if (reason.empty() && (state.refusals < most_refusals || state.may_be_done)) return;
+    forget_due(state.id);
+    end(state, reason.empty() ? not_completed(said) : refused(_Word(said.refused_title), reason));
 }
 
 // What a card was charged stays charged: no refusal ends its booking.
-void hear_booking(const Words& said, bool is_by_card, const DueNews& news) {
-    if (news.refusals > 0 && !is_by_card) return hear_refusal(said, news);
-    if (news.how == DueNews::How::late) return end(news, late(said, news));
-    if (!news.is_done()) return;
-    const PaymentEnd how = end_of(said, news["ON"], news.response);
+void hear_booking(const Words& said, bool is_by_card, const DueState& state) {
+    if (state.refusals > 0 && !is_by_card) return hear_refusal(said, state);
+    if (state.how == DueState::How::late) return end(state, late(said, state));
+    if (!state.is_done()) return;
+    const PaymentEnd how = end_of(said, state["ON"], state.response);
     if (how.is_booked())
-        for (const auto& listener : listeners()) listener(news.user, how.answer);
-    end(news, how);
+        for (const auto& listener : listeners()) listener(state.user, how.answer);
+    end(state, how);
 }
 const AtStart hears_bookings{[] {
     for (const Words& said : words) {
-        on_due_news(said.kind, [&said](const DueNews& news) { hear_booking(said, false, news); });
-        on_due_news(said.kind + by_card, [&said](const DueNews& news) { hear_booking(said, true, news); });
+        on_due_state(said.kind, [&said](const DueState& state) { hear_booking(said, false, state); });
+        on_due_state(said.kind + by_card,
+                     [&said](const DueState& state) { hear_booking(said, true, state); });
     }
 }};
 

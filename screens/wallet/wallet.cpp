@@ -162,11 +162,11 @@ void TripCharge::take(ChargeReply reply) const {
 }
 
 // The driver waits for the server to know of it, but not for one that can't enter it now: charged is charged.
-void hear_of_paid_trip(const DueNews& news) {
-    const TripCharge trip{news["JobID"].number(), news["UID"].number()};
+void hear_of_paid_trip(const DueState& state) {
+    const TripCharge trip{state["JobID"].number(), state["UID"].number()};
     if (trip.job == job_being_charged) trip.end(CardPayment::approved);
 }
-const AtStart hears_of_paid_trips{[] { on_due_news("paid trip", hear_of_paid_trip); }};
+const AtStart hears_of_paid_trips{[] { on_due_state("paid trip", hear_of_paid_trip); }};
 
 }  // namespace
 
