@@ -1,6 +1,8 @@
 // From the cart to the order that the store sees.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "server/functions.h"
 #include "tests/phone.h"
 
@@ -326,8 +328,11 @@ TEST(Checkout, TellsTheStoreWhoeverUsesThePhoneByThen) {
     phone.open_screen("990p");
     phone.touch("sign off");
     phone.sign_in("eva@demo.test");
+    world.requests();
     phone.pass(60);
     EXPECT_FALSE(phone.sees("Your order has been placed.")) << "it wasn't Eva's";
+    const std::vector<std::string> asked = world.requests();
+    EXPECT_EQ(std::count(asked.begin(), asked.end(), "/DecBase64"), 1) << "the order lacks its receipt";
     EXPECT_EQ(orders(world), "1");
     EXPECT_EQ(world.column("SELECT TARGET FROM Outbox WHERE BODY LIKE '%Horno Azul%'").size(), 1u);
     phone.open_screen(screens::welcome);

@@ -424,6 +424,27 @@ TEST(TransferToBank, PaysAmountAndFeeOutOnce) {
         "the second notice");
 }
 
+// Whoever has the phone by then.
+TEST(TransferToBank, TellsItsOwnerAlsoWhenHeHasSignedOff) {
+    World world;
+    Phone phone(world);
+    phone.sign_in("celia@demo.test");
+    phone.open_screen(screens::transfer);
+    ask_for_payout(phone, "100");
+    phone.wait_for("Confirm Transfer");
+    phone.lose_answers("'Wallet Withdraw'", 2);
+    phone.touch("Yes");
+    phone.wait_for("Payment on its Way");
+    phone.touch("OK");
+    phone.open_screen("990p");
+    phone.touch("sign off");
+    phone.sign_in("eva@demo.test");
+    phone.pass(60);
+    EXPECT_EQ(world.value("SELECT group_concat(TARGET) FROM (SELECT * FROM Outbox WHERE TEMPLATE IN "
+                          "('bank_transfer','Transferencia_a_Banco') ORDER BY CHANNEL)"),
+              "celia@demo.test,529841000003");
+}
+
 TEST(TransferToBank, TellsNoSuccessThatTheServerRefused) {
     World world;
     const Wallet celias(world, "3");

@@ -128,7 +128,7 @@ static bool take_out_of_cart(double customer, const std::string& order) {
 
 static void finish_order(double customer, const Row& answer) {
     if (!answer.has("CART_LINES") || answer["KIND"] != "STORE") return;
-    if (take_out_of_cart(customer, answer["CART_LINES"]))
+    if (take_out_of_cart(customer, answer["CART_LINES"]) && customer == UserID)
         for (const auto tell : cart_was_ordered) tell();
     tell_store(answer);
     const std::string code = answer["CODE"];

@@ -181,7 +181,9 @@ void hear_booking(const Words& said, bool is_by_card, const DueState& state) {
     if (!state.is_done()) return;
     const PaymentEnd how = end_of(said, state["ON"], state.response);
     if (how.is_booked())
-        for (const auto& listener : listeners()) listener(state.user, how.answer);
+        work_for(nobody, [&] {  // people count on their messages, whoever has the phone by now
+            for (const auto& listener : listeners()) listener(state.user, how.answer);
+        });
     end(state, how);
 }
 const AtStart hears_bookings{[] {

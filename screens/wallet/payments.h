@@ -54,7 +54,7 @@ bool can_begin_payment(const std::string& about);
 // its user has left and would not see it.
 void pay(const Payment&, std::function<void(const PaymentEnd&)> on_end);
 // Hears the answer to each booking, also to one that an earlier run of the app began or whose user has signed
-// off: for what is new with it.
+// off: for what is new with it. It runs for nobody: the user may be another one by now.
 void on_booked(std::function<void(double user, const Row& answer)> listener);
 // The message for it. `then` runs when it has been read.
 void tell_payment(const PaymentEnd&, std::function<void()> then = {});
