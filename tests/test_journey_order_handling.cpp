@@ -639,6 +639,28 @@ TEST_F(OwnOrders, AreWhereTheirOwnerGoesBackToBeforeTheFirstNewsOfADriver) {
     EXPECT_EQ(celia.screen(), screens::store_orders);
 }
 
+// She goes on with the next order before the answer for the first one comes.
+TEST_F(OwnOrders, AreToldToTheDriversEachByItself) {
+    const std::string request = "INSERT INTO Orders";
+    world.run(
+        "UPDATE Orders SET ORDER_TYPE='eCommerce Delivery Pending' WHERE ORDER_NUMBER='demo-order-1';"
+        "UPDATE Vehicles SET CURRENT_STATE='T', POSITION_AT='2099-01-01' WHERE ID=1");
+    celia.hold_answers(request);
+    for (const char* price : {"$167", "$145"}) {
+        celia.open_screen(screens::order_counters);
+        celia.touch("img_order_system_option3");
+        choose(celia, price);
+        celia.touch("Request a Driver");
+        celia.wait_for_screen(screens::choose_vehicle);
+        celia.touch("Sedan");
+        celia.touch("Proceed");
+        celia.wait_for_screen(screens::send_request);
+        celia.touch("Confirm");
+    }
+    celia.let_answers(request);
+    celia.wait_until([&] { return told("Estimado conductor", "529841000002") == "2"; }, "both messages");
+}
+
 // Two phones have the same order before them.
 TEST_F(OwnOrders, AreToldOnceByTwoPhonesThatDoTheSame) {
     Phone second(world);

@@ -1,5 +1,7 @@
 // The last step before drivers are asked: both places once more, and the contract that the passenger enters
 // into. One press sends one request, however many of its answers get lost.
+#include <map>
+
 #include "app/platform/notices.h"
 #include "app/platform/runtime.h"
 #include "engine/window.h"
@@ -111,7 +113,8 @@ struct Request {
     Ride asked;
     Parameters values;
 };
-static Attempt request;  // the latest
+// The latest ends the one before it, but each order of a store has its own.
+static std::map<double, Attempt> requests;
 
 // The card was removed on another phone: the user chooses again, and sees what the ride costs then.
 static void choose_other_method() {
@@ -149,6 +152,7 @@ static void Pending_Transaction_Created(Ride asked) {
 }
 
 static void send(const Request& sent) {
+    const Attempt& request = requests[sent.asked.store_order];
     wait_for_server(true);
     _DB_Retrieve_Light(_Server_URL, sql::request_driver, sent.values, Resp_Pending_Transaction,
                        request.unless_over([sent] { Pending_Transaction_Created(sent.asked); }),
@@ -157,7 +161,7 @@ static void send(const Request& sent) {
 
 static void button_7868142_onRelease() {
     const Parameters values = new_request();
-    request.begin(anywhere);
+    requests[ride.store_order].begin(anywhere);
     send({ride, values});
 }
 
