@@ -405,3 +405,22 @@ TEST_F(Request, LeavesNothingBehindWhenThePassengerGoesBack) {
     world.run(come_late);
     EXPECT_EQ(sent("TEMPORARY_TRANSACTION_CODE"), second) << "the first one doesn't replace the second";
 }
+
+// It was about the screen that she has left for her driver.
+TEST_F(Request, LeavesAnUnansweredQuestionWithItsScreen) {
+    world.run("DELETE FROM Orders");
+    confirm("Ride");
+    accept_contract();
+    ana->touch("Confirm");
+    wait_for_request();
+    ana->open_screen(screens::fleet);
+    ana->lose_requests("FROM Fleet WHERE");
+    ana->touch("Cars and Drivers");
+    ana->wait_for("Network Error");
+    world.run("UPDATE Orders SET ORDER_TYPE='Ride in Progress', DRIVER_ID=5, VEHICLE_ID=3" +
+              pending.substr(pending.find(" WHERE")));
+    ana->wait_for("Your driver is on the way");
+    ana->touch("Your driver is on the way");
+    ana->wait_for_screen(screens::driver_coming);
+    EXPECT_FALSE(ana->sees("Network Error"));
+}

@@ -231,14 +231,16 @@ struct Errand {
     // Who has gone on to something else misses no answer, but he hears of a change that wasn't made.
     void offer_to_ask_again() const {
         const std::vector<Wait> waits = end_waiting();
-        if (visit_is_over() && only_reads(plain_text(statement))) return;
+        const bool is_question = only_reads(plain_text(statement));
+        if (visit_is_over() && is_question) return;
         const auto answer = response.lock();
         const std::string reason = answer ? reason_to_read(*answer) : "";
         if (!reason.empty()) return _Msgbox(anywhere, "", reason);
-        network_error(anywhere, [errand = *this, waits] {
+        const auto again = [errand = *this, waits] {
             for (Wait wait : waits) wait(true);
             errand.run();
-        });
+        };
+        is_question ? network_error(again) : network_error(anywhere, again);
     }
 };
 
