@@ -141,16 +141,21 @@ TEST(AddCard, IsNotChargedAgainWhileNobodyKnows) {
     Phone ana = at_add_card(world);
     fill_in(ana);
     ana.lose_answers("Create_Card_Token");
-    ana.lose_requests("SELECT c.CARD_TOKEN", 2);
+    ana.lose_requests("SELECT c.CARD_TOKEN", 3);
     ana.touch("button_save_card");
     ana.wait_for("Our server didn't answer.");
     ana.touch("OK");
     world.run("UPDATE Gateway_Cards SET REQUEST_HASH='' WHERE LAST4='5100'");
+    ana.open_screen(screens::wallet);
+    ana.open_screen(screens::add_card);
+    fill_in(ana);
     ana.touch("button_save_card");
     ana.wait_for("Our server didn't answer.");
     ana.touch("OK");
     ana.wait_for("Credit Card Validation");
     EXPECT_EQ(new_cards(world) + test_charges(world), "11");
+    ana.touch("OK");
+    EXPECT_EQ(ana.screen(), screens::wallet);
 }
 
 TEST(AddCard, IsStoredAfterARestartWithoutAConnection) {

@@ -325,11 +325,11 @@ static void button_save_card_onRelease() {
             return _Msgbox(_Word("Card duplicated"),
                            _Word("This card is already registered in your account, if you want to add it "
                                  "again, please delete it first and then try again."));
+    adding.begin();
     if (asked.method == card.method() && asked.is_unknown) {
         deliver_what_is_due();
         return creation_unanswered();
     }
-    adding.begin();
     wait_for_server(true);
     if (asked.method != card.method()) {
         leave_last_card();
