@@ -126,6 +126,28 @@ TEST_F(Orders, LeaveWhoHasRatedThemWhereHeIs) {
     EXPECT_FALSE(ana.sees("Do you want to exit the application?"));
 }
 
+TEST_F(Orders, TellWhoHasLeftThatHisRatingWasLost) {
+    const std::string rating = "SET PASSENGER_REVIEW";
+    Phone ana = at_orders("ana@demo.test", screens::account);
+    ana.touch("Received");
+    ana.wait_for("Pizza Margarita");
+    ana.touch("Rate Order");
+    ana.type("textbox_review_text", "Still warm");
+    ana.hold_answers(rating);
+    ana.lose_requests(rating);
+    ana.touch("Rate this Trip");
+    ana.open_screen(screens::wallet);
+    ana.let_answers();
+    ana.wait_for("Try again");
+    ana.picture("rating_lost_elsewhere");
+    ana.touch("Try again");
+    ana.wait_until(
+        [&] { return world.value("SELECT COUNT(*) FROM Orders WHERE PASSENGER_REVIEW='Still warm'") == "1"; },
+        "the rating");
+    ana.pass(1);
+    EXPECT_EQ(ana.screen(), screens::wallet);
+}
+
 // Between the list and the touch the driver may have arrived, or given up.
 TEST_F(Orders, AreNeverFollowedOnAnEmptyMap) {
     Phone ana = at_orders("ana@demo.test", screens::account);

@@ -73,34 +73,35 @@ static std::string review() {
     return replace_plain(text, line_end + line_end, line_end);
 }
 
-static void leave() {
+static void leave(double order) {
     wait_for_answer(false);
-    if (rated.order == trip.id) trip = {};
+    if (order == trip.id) trip = {};
     if (visit_is_over()) return;  // he may be in a store by now
     reset_portal();
     _Goto(screens::home);
 }
 
-static void send();
-
-static void tell_refusal() {
-    ask(_Word("Your rating could not be stored."),
-        {.yes = _Word("Try again"), .on_yes = send, .on_left = leave});
-}
-
-static void TripData_Rating_Passenger_Response_Completed() {
-    const Response& answer = Resp_TripData_Rating_Passenger_Response;
-    if (answer.found()) return leave();
-    if (answer.none() || answer.DB_WARNINGERROR == true) return tell_refusal();
-    network_error(send, {.on_left = leave});
-}
-
-static void send() {
+static void send(double order, const Parameters& rating) {
+    const auto again = [=] { send(order, rating); };
+    const auto go_on = [order] { leave(order); };
+    const auto answered = [=] {
+        const Response& answer = Resp_TripData_Rating_Passenger_Response;
+        const bool has_left = visit_is_over();
+        if (answer.found()) return go_on();
+        if (!answer.none() && !(answer.DB_WARNINGERROR == true))
+            return network_error(anywhere, again,
+                                 {.title = has_left ? _Word("Rate this Trip") : "", .on_left = go_on});
+        const std::string refusal = _Word("Your rating could not be stored.");
+        has_left ? _Msgbox(anywhere, "", refusal)
+                 : ask(refusal, {.yes = _Word("Try again"), .on_yes = again, .on_left = go_on});
+    };
     wait_for_answer(true);
-    _DB_Retrieve_Light(_Server_URL, sql::rate,
-                       {{"tb", review()}, {"st", _Stars_Rating}, {"id", rated.order}, {"UID", UserID}},
-                       Resp_TripData_Rating_Passenger_Response, TripData_Rating_Passenger_Response_Completed,
+    _DB_Retrieve_Light(_Server_URL, sql::rate, rating, Resp_TripData_Rating_Passenger_Response, answered,
                        either_way);
+}
+
+static void button_rate_this_trip_onRelease() {
+    send(rated.order, {{"tb", review()}, {"st", _Stars_Rating}, {"id", rated.order}, {"UID", UserID}});
 }
 
 // ---- the screen
@@ -121,8 +122,9 @@ static void create() {
     create_stars();
     create_review();
     create_places(places_top);
-    wait_for_answer = {button("rate_this_trip", look::height - 56, _Word("Rate this Trip"), send),
-                       band_wait("wait_for_rate_this_trip")};
+    wait_for_answer = {
+        button("rate_this_trip", look::height - 56, _Word("Rate this Trip"), button_rate_this_trip_onRelease),
+        band_wait("wait_for_rate_this_trip")};
 }
 
 static void form20_Portrait_scene_beforeLoad() {
