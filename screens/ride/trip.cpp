@@ -30,7 +30,7 @@ bool Trip::is_mine_to_send() const { return store_order != 0 && (id == 0 || is_m
 bool Trip::is_only_watched() const { return store_order != 0 && !is_mine_to_drive() && !is_mine_to_send(); }
 bool Trip::is_searching() const { return state == "Ride Pending"; }
 bool Trip::is_cancelled() const { return state == cancelled_by_driver || state == cancelled_by_customer; }
-bool Trip::is_over() const { return is_cancelled() || (is_ended && is_paid); }
+bool Trip::is_over() const { return is_cancelled() || (is_ended && (is_paid || is_only_watched())); }
 
 static Car car_of(const Row& trip) {
     Car car{trip["MAKE"],
@@ -102,6 +102,11 @@ bool car_is_at(const Place& place, const Car& car, bool was_there) {
     constexpr double clearly = 3;
     return is_news(car.seen_at) &&
            is_near(place, car.lat, car.lon, _Min_Distance_Detection * (was_there ? clearly : 1));
+}
+
+bool driver_waits(const Trip& trip, bool waited) {
+    if (trip.is_mine_to_drive()) return trip.wait.is_set();
+    return car_is_at(trip.origin, trip.car, waited || trip.wait.is_set());
 }
 
 }  // namespace app
