@@ -26,6 +26,7 @@ bool waits_for_reader(Step step) { return step == Step::arrived || step == Step:
 
 static std::string words_of_cancellation(const Trip& trip) {
     const bool by_driver = trip.state == cancelled_by_driver;
+    if (trip.is_forgotten) return _Word("Your request has ended.");
     if (trip.is_only_watched()) return _Word("Another driver will bring your order.");
     if (by_driver == trip.is_mine_to_drive()) return _Word("The trip has been cancelled.");
     if (trip.store_order != 0)
@@ -124,7 +125,7 @@ static View view_after(const Trip& now, Step step, const Reader& reader) {
 // Who has done it himself, or loses nothing by it, reads it in passing.
 static void tell_cancellation(const Trip& left, Step known, const Reader& reader, Telling& telling) {
     const bool drives = left.is_mine_to_drive(), by_reader = (left.state == cancelled_by_driver) == drives,
-               is_known = by_reader || left.is_only_watched() || left.is_brought;
+               is_known = (by_reader && !left.is_forgotten) || left.is_only_watched() || left.is_brought;
     const std::string which = reader.sees_it ? "" : left.destination.address + "\n",
                       cost = left.is_only_watched() ? "" : "\n" + which + cost_of(left);
     telling.text = words_of(left, Step::cancelled) + cost;
@@ -169,7 +170,8 @@ Telling telling_of(const Trip& now, Step known, const Reader& reader) {
     if (known == Step::ended && step == Step::over) return {step};  // whether it is paid concerns its driver
     if (step < known) return {step, true};                          // the car has left again
     Telling telling{step, true, view_after(now, step, reader)};
-    const bool is_old = known == Step::none && reader.is_new && !reader.sees_it && !waits_for_reader(step);
+    const bool is_old = known == Step::none && reader.is_new && !reader.sees_it && !waits_for_reader(step) &&
+                        !now.is_forgotten;
     if (is_old) return telling;
     if (step == Step::cancelled)
         tell_cancellation(now, known, reader, telling);

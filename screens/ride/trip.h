@@ -50,7 +50,9 @@ struct Trip : Ride {
     double stars = 0;  // that its passenger has given, with her comment; 0: none yet
     std::string review;
     Bookings booked;
-    bool is_brought = false;  // the order that a cancelled one was for waits for no driver any more
+    bool is_brought = false;    // the order that a cancelled one was for waits for no driver any more
+    double silence = 0;         // of a request: seconds since somebody has last waited for its driver
+    bool is_forgotten = false;  // nobody has for long, so it has ended
 
     bool is_mine_to_drive() const;  // this user has the driver's seat
     bool is_mine_to_pay() const;

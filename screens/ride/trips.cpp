@@ -126,6 +126,7 @@ void tell(const Trip& now, const Telling& telling) {
               .lead = open,
               .can_wait = is_cancelled,
               .goes_by_itself = !is_cancelled && !waits_for_reader(telling.known)};
+    if (now.is_forgotten) news.lead = {};  // there is nothing to see
     if (telling.way == Telling::Way::lead) return lead_on(news);
     if (telling.way == Telling::Way::card_until_read) {  // until then, an app that ends tells it again
         unread.insert(now.id);
@@ -174,6 +175,7 @@ void tell_step(const Trip& now, const std::string& shown) {
     if (!telling.is_change) return;
     take_back_news(now.code);
     unread.erase(now.id);
+    if (now.is_forgotten) cancel_request(now.code);
     if (waits_for_reader(telling.known) && !telling.text.empty()) _Play_Sound("Kessaro_car-horn-4_55.mp3");
     if (telling.view == Telling::View::closes) leave(now, is_shown);
     if (telling.view == Telling::View::follows) {
@@ -213,11 +215,22 @@ void tell_if_gone(Trip before, bool was_shown) {
     tell_news({.about = before.code, .text = words_of(before, last), .lead = {}});
 }
 
+// Drivers hear of a request as long as its passenger's phone says so.
+void wait_on(const Trip& request) {
+    static Response Resp_Still_Waiting{"Resp_Still_Waiting"};
+    constexpr double often_enough = 60;  // seconds
+    if (request.is_searching() && request.silence > often_enough)
+        _DB_Retrieve_Light(
+            _Server_URL, sql::wait_on, {{"id", request.id}, {"UID", UserID}}, Resp_Still_Waiting, [] {},
+            either_way);
+}
+
 void take(const Record& rows) {
     const std::string shown = shown_code();
     const std::vector<Trip> known_before = std::exchange(known, {});
     for (const Row row : rows) known.push_back(trip_of(row));
     renew_values();
+    for (const Trip& one : known) wait_on(one);
     for (const Trip& before : known_before) tell_if_gone(before, before.code == shown);
     const std::map<double, Step> told_before = told_steps();
     for (const Trip& now : std::vector(known)) tell_step(now, shown);

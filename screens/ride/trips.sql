@@ -35,6 +35,9 @@ WHERE PASSENGER_ID='@@UID@@' AND KIND='STORE' AND DELIVERY_TYPE=0 AND FECHO>date
   AND ORDER_TYPE NOT IN ('eCommerce Sale','eCommerce Cancelled by Business')
 ORDER BY HAS_DRIVER DESC;
 
+-- wait_on: the passenger of a request still waits for a driver; one that has ended without him stays so
+UPDATE Orders SET WAITED_FOR_AT=UTC() WHERE ID='@@id@@' AND PASSENGER_ID='@@UID@@' AND EXISTS (SELECT 1 FROM Open_Requests WHERE ID='@@id@@');
+
 -- change_payment: takes an unpaid trip from its card to cash or, if it holds the fare, to the passenger's wallet; the card's fee is no part of the fare then.
 -- Its number is closed at the gateway before that: a card that was charged all the same has paid the trip, and one that wasn't never will be.
 INSERT INTO Gateway_Charges (ORDER_NUMBER, DESCRIPTION)
