@@ -34,11 +34,10 @@ struct News {
 constexpr const char* parked_driver_statement = R"(
 SELECT o.ID, c.DRIVER_ID, c.ID AS VEHICLE_ID, AGE(o.FECHO) AS SECONDS,
        METERS(c.CURRENT_LAT,c.CURRENT_LON,o.LAT1,o.LON1) AS DISTANCE
-FROM Orders o
+FROM Open_Requests o
 JOIN Cars_Free c ON c.CARTYPE1=o.VEHICLE_TYPE AND (o.DELIVERY='F' OR c.DELIVERIES='T')
 JOIN Users d ON d.ID=c.DRIVER_ID AND d.EMAIL=''
-WHERE o.TEMPORARY_TRANSACTION_CODE=? AND o.TEMPORARY_TRANSACTION_CODE<>'' AND o.KIND='TRIP'
-  AND o.ORDER_TYPE='Ride Pending' AND o.VEHICLE_ID=0 AND o.OWN_DRIVER_ID=0 AND DISTANCE<=10000
+WHERE o.TEMPORARY_TRANSACTION_CODE=? AND o.TEMPORARY_TRANSACTION_CODE<>'' AND o.OWN_DRIVER_ID=0 AND DISTANCE<=10000
 ORDER BY DISTANCE LIMIT 1)";
 
 // A place that the request lacks is where the car stands.
@@ -143,10 +142,7 @@ void accept_if_due(const std::string& code) {
 
 bool looks_for_driver(const std::string& code) {
     return !Database::local()
-                .run(
-                    "SELECT 1 FROM Orders WHERE TEMPORARY_TRANSACTION_CODE=? AND KIND='TRIP' "
-                    "AND ORDER_TYPE='Ride Pending' AND VEHICLE_ID=0",
-                    {code})
+                .run("SELECT 1 FROM Open_Requests WHERE TEMPORARY_TRANSACTION_CODE=?", {code})
                 .empty();
 }
 

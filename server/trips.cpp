@@ -63,7 +63,8 @@ void verify_driver_ready(const Request& request, Response& response) {
 }
 
 // The oldest request that fits the vehicle. A vehicle that works for businesses (DOW) gets only what names
-// its driver; every other vehicle gets what names nobody.
+// its driver; every other vehicle gets what names nobody. How old it is doesn't matter ("MaxOld"): it lasts
+// as long as somebody waits for it.
 constexpr const char* offer_statement = R"(
 SELECT AGE(o.FECHO)/60 AS AGE,
        METERS(?1,?2,o.LAT1,o.LON1) AS DISTANCE,
@@ -71,13 +72,13 @@ SELECT AGE(o.FECHO)/60 AS AGE,
        o.AMOUNT_BONUS, o.DELIVERY, o.DELIVERY_RESTAURANT, o.DELIVERY_PHOTO_ID, o.DELIVERY_DESCRIPTION,
        o.ORDER_ID_FOR_BUSINESS, o.PASSENGER_ID, COALESCE(p.PHONE,'') AS PHONE, o.REQUEST_CARD_FEE,
        o.AMOUNT_PROVIDER_PLATFORM_USAGE_FEE, o.AMOUNT_PASSENGER_PLATFORM_USAGE_FEE, o.PAYMENT_METHOD
-FROM Orders o
+FROM Open_Requests o
 JOIN Cars_Ready v ON v.ID=?3 AND v.DRIVER_ID=?4
 LEFT JOIN Users p ON p.ID=o.PASSENGER_ID
-WHERE o.KIND='TRIP' AND o.ORDER_TYPE='Ride Pending' AND o.VEHICLE_ID=0 AND o.PASSENGER_ID<>v.DRIVER_ID
+WHERE o.PASSENGER_ID<>v.DRIVER_ID
   AND CASE ?5 WHEN 'T' THEN o.OWN_DRIVER_ID=v.DRIVER_ID
       ELSE o.OWN_DRIVER_ID=0 AND o.REQUEST_PRICE>0 AND o.VEHICLE_TYPE=?6 AND (o.DELIVERY='F' OR v.DELIVERIES='T') END
-  AND DISTANCE<=CAST(?7 AS REAL) AND AGE<=CAST(?8 AS INTEGER)
+  AND DISTANCE<=CAST(?7 AS REAL)
   AND NOT EXISTS (SELECT 1 FROM Rejections r WHERE r.ORDER_ID=o.ID AND r.VEHICLE_ID=v.ID)
 ORDER BY o.FECHO,o.ID LIMIT 1)";
 
@@ -89,7 +90,7 @@ void search_pending_trips(const Request& request, Response& response) {
         offer_statement,
         {lat, lon, parameter(request, "vehicleid"), parameter(request, "CurrentUserId"),
          parameter(request, "DOW"), base64_decode(parameter(request, "Vehicle_Type")).value_or(""),
-         parameter(request, "MaxDistance"), parameter(request, "MaxOld")});
+         parameter(request, "MaxDistance")});
     if (!offer.empty()) leave_to_driver(offer.get("ID"));
     answer_text(response, offer.empty() ? "" : joined_row(offer));
 }

@@ -70,6 +70,56 @@ TEST(Checkout, PlacesWhatItShows) {
     ana.wait_for_screen(screens::home);
 }
 
+// She waits for nothing else, and looks at other things.
+TEST(Checkout, TellsOfTheDriverToTheDoor) {
+    World world;
+    world.run("DELETE FROM Orders WHERE PASSENGER_ID=1 OR ORDER_ID_FOR_BUSINESS<>0");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    open_checkout(ana);
+    ana.touch("Place Order");
+    ana.wait_for("Your order has been placed.");
+    ana.touch("OK");
+    ana.touch("Wallet");
+    ana.pass(5);
+    const auto questions_in_a_minute = [&] {
+        world.requests();
+        ana.pass(60);
+        const std::vector<std::string> all = world.requests();
+        return std::count(all.begin(), all.end(), "-- awaited_orders:") +
+               std::count(all.begin(), all.end(), "-- trips_of_user:");
+    };
+    EXPECT_LE(questions_in_a_minute(), 2);
+
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, TEMPORARY_TRANSACTION_CODE, PASSENGER_ID, "
+        "ORDER_ID_FOR_BUSINESS, VEHICLE_TYPE, ADR1, LAT1, LON1, ADR2, LAT2, LON2) "
+        "SELECT 'TRIP', 'Ride Pending', 'ABC', 3, ID, 'Sedan', ADR1, LAT1, LON1, ADR2, LAT2, LON2 "
+        "FROM Orders WHERE KIND='STORE' ORDER BY ID DESC LIMIT 1");
+    const auto set = [&](const std::string& columns) {
+        world.run("UPDATE Orders SET " + columns + " WHERE TEMPORARY_TRANSACTION_CODE='ABC'");
+    };
+    set("ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1");
+    ana.wait_for("The driver is on his way to the store");
+    EXPECT_TRUE(ana.sees("Calle Laurel 291"));
+    ana.picture("order_taken");
+    set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
+    ana.wait_for("Your delivery is on its way.");
+    EXPECT_EQ(ana.screen(), screens::wallet);
+    Phone dario(world);
+    dario.send_login("dario@demo.test");
+    dario.wait_for_screen(screens::trip);
+    dario.pass(6);
+    ana.wait_for("The driver has arrived at the destination");
+    ana.picture("order_at_door");
+    ana.pass(30);
+    ana.read_news("The driver has arrived at the destination");
+    set("TRIP_ENDED_BY_DRIVER='T'");
+    ana.wait_for("Your delivery has arrived.");
+    ana.pass(60);
+    EXPECT_EQ(questions_in_a_minute(), 0) << "all is done";
+}
+
 TEST(Checkout, BringsAnOrderToWhoeverTellsTheWholeWay) {
     World world;
     Phone ana(world);

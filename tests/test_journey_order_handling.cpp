@@ -224,6 +224,35 @@ TEST_F(OrderHandling, TellsThatTheDriverWaitsOnlyWhileHeDoes) {
     EXPECT_EQ(celia.screen(), screens::store_orders) << "she goes on with her other orders";
 }
 
+TEST_F(OrderHandling, GetsAnotherDriverWhenTheFirstFallsSilentAtTheStore) {
+    Phone ana(world), celia(world);
+    place_order(ana);
+    prepare(celia, ana);
+    celia.touch("Request a Driver");
+    ask_for(celia, "Sedan");
+    {
+        Phone dario(world);
+        dario.sign_in("dario@demo.test");
+        go_online(dario, "UVA-101-A");
+        take_offer(dario);
+        celia.wait_for_screen(screens::driver_coming);
+        dario.stand_at(20.6455, -87.0795);
+        dario.pass(6);
+        celia.wait_for("The driver has arrived and is waiting");
+        EXPECT_FALSE(celia.shows("img_cancel_trip"));
+    }
+    world.run("UPDATE Vehicles SET POSITION_AT=datetime(UTC(),'-1 hour') WHERE ID=1");
+    celia.wait_until([&] { return celia.shows("img_cancel_trip"); }, "a way out");
+    celia.picture("handling_silent_driver");
+    celia.touch("img_cancel_trip");
+    celia.touch("Yes");
+    celia.wait_for_screen(screens::store_orders);
+    EXPECT_EQ(order("ORDER_TYPE"), "eCommerce Delivery Pending");
+    choose(celia);
+    celia.touch("Request a Driver");
+    ask_for(celia, "Sedan");
+}
+
 // The staff disables its owner, whose phone is still signed in.
 TEST_F(OrderHandling, TakesNothingNewForADisabledOwner) {
     const auto is_open = [&] {

@@ -1,6 +1,8 @@
 // The passenger's side of a trip that has its driver: he comes, and the trip starts or is cancelled.
 #include <gtest/gtest.h>
 
+#include <optional>
+
 #include "server/pictures.h"
 #include "tests/agreed_trip.h"
 
@@ -58,12 +60,36 @@ TEST_F(Pickup, ShowsWhoComesAndWhen) {
     EXPECT_TRUE(ana.shows("img_cancel_trip")) << "he has driven away";
 }
 
-TEST_F(Pickup, LetsHerCancelADriverWhoHasFallenSilent) {
+// He has come and his wait was counted. Then he drives off, and at last his phone dies.
+TEST_F(Pickup, LetsHerCancelADriverWhoIsThereNoMore) {
+    const std::string waits = "The driver has arrived and is waiting for you.",
+                      is_away = "Please wait at the pickup location";
+    set("DRIVER_ID=2, VEHICLE_ID=1");
+    std::optional<Phone> dario(std::in_place, world, PhoneOptions{.location = "20.6478,-87.0831"});
+    dario->sign_in("dario@demo.test");
+    dario->open_screen(screens::driver_console);
+    dario->wait_for("Start Trip");
     go_to_trip();
-    car_at("20.6478", "-87.0831");
-    ana.wait_for("The driver has arrived and is waiting for you.");
-    world.run("UPDATE Vehicles SET POSITION_AT=datetime(UTC(),'-2 hours') WHERE ID=4");
-    ana.wait_for("Please wait at the pickup location");
+    ana.wait_for(waits);
+    EXPECT_FALSE(ana.shows("img_cancel_trip"));
+    dario->stand_at(20.6520, -87.0831);  // 490 m away
+    dario->pass(6);
+    ana.wait_for(is_away);
+    EXPECT_TRUE(ana.shows("img_cancel_trip"));
+    EXPECT_NE(trip("DRIVER_WAITS_UNTIL"), "");
+    dario->stand_at(20.6478, -87.0831);
+    dario->pass(6);
+    ana.wait_for(waits);
+
+    dario.reset();
+    world.run("UPDATE Vehicles SET POSITION_AT=datetime(UTC(),'-2 hours') WHERE ID=1");
+    ana.wait_for(is_away);
+    const std::string folder = ana.folder();
+    { const Phone ended = std::move(ana); }
+    ana = Phone(world, {.folder = folder});
+    ana.wait_for_screen(screens::driver_coming);
+    ana.pass(2);
+    EXPECT_FALSE(ana.sees(waits));
     EXPECT_EQ(ana.text("label_trip_details").substr(0, 14), "Last Position:");
     ana.picture("pickup_silent_driver");
     ana.touch("img_cancel_trip");
@@ -235,10 +261,17 @@ TEST_F(Pickup, CostsAFeeOnlyWhenItIsLate) {
     }
 }
 
-TEST_F(Pickup, GoesOnWithTheDriverFromAnyScreen) {
+TEST_F(Pickup, LeadsToTheTripWhenItStarts) {
     go_to_trip();
     ana.touch("Wallet");
     ana.wait_for_screen(screens::wallet);
+    set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
+    ana.wait_for_screen(screens::trip);
+    ana.picture("started_at_wallet");
+}
+
+TEST_F(Pickup, TellsOfTheStartWhereSomethingElseGoesOn) {
+    go_to_trip();
     ana.open_screen(screens::driver_console);  // a driver may need a ride too
     ana.wait_for("You can go online");
     set("TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
@@ -308,6 +341,8 @@ TEST_F(Pickup, TellsWhoHasGoneHomeOfTheArrivalAndTheCancellation) {
     car_at("20.6478", "-87.0831");
     ana.wait_for("The driver has arrived and is waiting for you.");
     ana.picture("arrived_at_home");
+    EXPECT_TRUE(ana.sees("Avenida 28 Norte 239")) << "where he is";
+    EXPECT_FALSE(ana.sees("Calle Laurel 291"));
     EXPECT_EQ(ana.screen(), screens::home);
     ana.read_news("The driver has arrived and is waiting for you.");
     set("ORDER_TYPE='Ride Cancelled by Driver'");

@@ -30,7 +30,13 @@ class SeveralTrips : public testing::Test {
     void accept(const std::string& code, const std::string& driven_by = "DRIVER_ID=7, VEHICLE_ID=4") {
         set(code, "ORDER_TYPE='Ride in Progress', " + driven_by);
     }
-    void comes(const std::string& code) { set(code, "DRIVER_WAITS_UNTIL=datetime(UTC(),'10 minutes')"); }
+    void comes(const std::string& code) {
+        set(code, "DRIVER_WAITS_UNTIL=datetime(UTC(),'10 minutes')");
+        world.run(
+            "UPDATE Vehicles SET CURRENT_LAT='20.6477', CURRENT_LON='-87.0831' WHERE ID="
+            "(SELECT VEHICLE_ID FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='" +
+            code + "')");
+    }
     void pay_by_card(const std::string& code) {
         world.run("UPDATE Settings SET PAYMENTS_DEMO='F'");
         set(code,
@@ -297,7 +303,7 @@ TEST_F(SeveralTrips, TellAPhoneThatIsNewToThemWhatCounts) {
     accept("third");
     comes("third");
     ana.send_login("ana@demo.test");
-    ana.wait_for("Avenida 30 Norte 12");
+    ana.wait_for("Hugo Rey");
     ana.read_news(arrived);
     ana.pass(5);
     EXPECT_FALSE(ana.shows("img__news"));

@@ -249,6 +249,61 @@ TEST_F(Waiting, HearsOfADriverWhoCameAndWentWithoutANetwork) {
     EXPECT_EQ(ana.screen(), screens::home);
 }
 
+// A phone that died last night wakes up in the morning.
+TEST_F(Waiting, IsOverWhenNobodyHasWaitedForLong) {
+    const std::string is_over = "Your request has ended.";
+    const auto nobody_waits = [&] {
+        world.run(
+            "UPDATE Orders SET WAITED_FOR_AT=datetime(UTC(),'-9 hours'), "
+            "FECHO=datetime(NOW(),'-9 hours') WHERE TEMPORARY_TRANSACTION_CODE='" +
+            code + "'");
+    };
+    ask_for_ride();
+    wait_for_a_driver();
+    const std::string folder = ana.folder();
+    { const Phone ended = std::move(ana); }
+    nobody_waits();
+    ana = Phone(world, {.folder = folder});
+    ana.wait_for(is_over);
+    ana.picture("nobody_waited");
+    EXPECT_EQ(ana.screen(), screens::home);
+    EXPECT_TRUE(ana.sees("Calle Laurel 291"));
+    EXPECT_TRUE(ana.sees("You were not charged."));
+    ana.wait_until([&] { return requests() == "0"; }, "the request to be gone");
+    ana.read_news(is_over);
+
+    code = "DEF";  // with the app still open
+    ask_for_ride();
+    go_to_request(ana);
+    nobody_waits();
+    ana.wait_for(is_over);
+    EXPECT_EQ(ana.screen(), screens::home);
+    ana.pass(5);
+    EXPECT_FALSE(ana.sees("It was deleted or replaced on another phone."));
+
+    code = "GHI";  // on another phone
+    ask_for_ride();
+    nobody_waits();
+    Phone other(world);
+    other.send_login("ana@demo.test");
+    other.wait_for(is_over);
+    EXPECT_EQ(other.screen(), screens::home);
+}
+
+TEST_F(Waiting, GoesOnAsLongAsSomebodyWaits) {
+    const std::string silence =
+        "SELECT strftime('%s',UTC())-strftime('%s',WAITED_FOR_AT)<60 FROM Orders "
+        "WHERE TEMPORARY_TRANSACTION_CODE='ABC'";
+    ask_for_ride();
+    world.run("UPDATE Orders SET FECHO=datetime(NOW(),'-20 hours')");
+    wait_for_a_driver();
+    ana.open_screen(screens::wallet);
+    world.run("UPDATE Orders SET WAITED_FOR_AT=datetime(UTC(),'-10 minutes')");  // without a network
+    ana.wait_until([&] { return world.value(silence) == "1"; }, "a word of her phone");
+    a_driver_accepts();
+    ana.wait_for_screen(screens::driver_coming);
+}
+
 TEST_F(Waiting, GoesOnAfterTheAppHasEnded) {
     ask_for_ride(", AMOUNT_BONUS, DELIVERY", ", 20, 'T'");
     world.run("UPDATE Orders SET VEHICLE_TYPE='Van' WHERE TEMPORARY_TRANSACTION_CODE='" + code + "'");

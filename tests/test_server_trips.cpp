@@ -200,6 +200,8 @@ TEST_F(Trips, AVehicleThatIsNotReadyGetsNoJobs) {
 
 TEST_F(Trips, OffersFitTheVehicle) {
     Driver driver = add_driver(), courier = add_driver({{"DELIVERIES", "T"}});
+    const std::string store = add("Businesses", {{"CURRENT_STATE", "T"}}),
+                      order = add("Orders", {{"KIND", "STORE"}, {"BUSINESS_ID", store}});
     struct Case {
         const char* what;
         Values order, search;
@@ -214,7 +216,13 @@ TEST_F(Trips, OffersFitTheVehicle) {
         {"without price", {{"REQUEST_PRICE", "0"}}, {}, false, false},
         {"taken", {{"VEHICLE_ID", "77"}}, {}, false, false},
         {"the driver's own", {{"PASSENGER_ID", driver.id}}, {}, false, true},
-        {"yesterday's", {{"FECHO", "2020-01-01 10:00:00"}}, {}, false, false},
+        {"an old one that somebody waits for", {{"FECHO", "2020-01-01 10:00:00"}}, {}, true, true},
+        {"one that nobody waits for", {{"WAITED_FOR_AT", "2020-01-01 10:00:00"}}, {}, false, false},
+        {"the same of an open store",
+         {{"WAITED_FOR_AT", "2020-01-01 10:00:00"}, {"ORDER_ID_FOR_BUSINESS", order}},
+         {},
+         false,
+         true},
         {"for a named driver", {{"OWN_DRIVER_ID", driver.id}}, {}, false, false},
         {"for a named driver who looks for it",
          {{"OWN_DRIVER_ID", driver.id}, {"REQUEST_PRICE", "0"}},

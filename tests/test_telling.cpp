@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "app/values/dates.h"
 #include "app/values/globals.h"
 
 using namespace app;
@@ -20,13 +21,18 @@ Trip trip_at(Step step, Seat seat) {
     trip.id = 7;
     trip.destination.address = "Calle Laurel 291";
     trip.passenger.id = seat == Seat::passenger || seat == Seat::store ? reader : other;
+    trip.customer.name = "Ana Rivero";
     trip.driver.id = seat == Seat::driver ? reader : other;
     if (seat == Seat::store || seat == Seat::customer)
         trip.kind = Ride::Kind::store_delivery, trip.store_order = 5;
     trip.state = step == Step::searching   ? "Ride Pending"
                  : step == Step::cancelled ? cancelled_by_driver
                                            : "Ride in Progress";
-    if (step == Step::arrived) trip.wait = Deadline(600);
+    trip.origin = {.address = "Avenida 28 Norte 239", .latitude = "20.6476", .longitude = "-87.083"};
+    trip.destination.latitude = "20.6455", trip.destination.longitude = "-87.0795";
+    trip.car.seen_at = lasting_now();
+    if (step == Step::arrived) trip.car.lat = trip.origin.lat(), trip.car.lon = trip.origin.lon();
+    if (step == Step::at_door) trip.car.lat = trip.destination.lat(), trip.car.lon = trip.destination.lon();
     trip.is_started = step >= Step::started && step <= Step::over;
     trip.is_ended = step == Step::ended || step == Step::over;
     trip.is_paid = step == Step::over;
@@ -39,29 +45,42 @@ struct Case {
     Reader reader;
     View view;
     Way way;
-    const char* text;  // its first line
+    const char* text;        // its first line
+    const char* place = "";  // where that is
 };
 
 constexpr Reader elsewhere{}, busy{.is_busy = true}, on_new_phone{.is_new = true}, beside_it{.sees_it = true},
     charging{.sees_it = true, .is_charging = true};
 constexpr const char *coming = "Your driver is on the way",
-                     *here = "The driver has arrived and is waiting for you.";
+                     *here = "The driver has arrived and is waiting for you.",
+                     *begun = "Your trip has begun.", *at_door = "The driver has arrived at the destination",
+                     *origin = "Avenida 28 Norte 239", *destination = "Calle Laurel 291";
 
 const Case cases[] = {
-    {Seat::passenger, Step::searching, Step::coming, elsewhere, View::stays, Way::lead, coming},
+    {Seat::passenger, Step::searching, Step::coming, elsewhere, View::stays, Way::lead, coming, origin},
     {Seat::passenger, Step::searching, Step::coming, busy, View::stays, Way::card, coming},
     {Seat::passenger, Step::searching, Step::coming, beside_it, View::follows, Way::in_passing, ""},
-    {Seat::passenger, Step::coming, Step::arrived, elsewhere, View::stays, Way::card_until_read, here},
+    {Seat::passenger, Step::coming, Step::arrived, elsewhere, View::stays, Way::card_until_read, here,
+     origin},
     {Seat::passenger, Step::none, Step::arrived, on_new_phone, View::stays, Way::card_until_read, here},
     {Seat::passenger, Step::coming, Step::arrived, beside_it, View::follows, Way::in_passing, here},
     // the car has left again
     {Seat::passenger, Step::arrived, Step::coming, beside_it, View::stays, Way::in_passing, ""},
-    {Seat::passenger, Step::arrived, Step::started, elsewhere, View::stays, Way::card,
-     "Your trip has begun."},
+    {Seat::passenger, Step::arrived, Step::started, elsewhere, View::stays, Way::lead, begun, destination},
+    {Seat::passenger, Step::arrived, Step::started, busy, View::stays, Way::card, begun},
     {Seat::passenger, Step::none, Step::started, on_new_phone, View::stays, Way::in_passing, ""},
     {Seat::store, Step::searching, Step::coming, elsewhere, View::stays, Way::in_passing, ""},
+    // all its deliveries are fetched at the same door
+    {Seat::store, Step::coming, Step::arrived, elsewhere, View::stays, Way::card_until_read,
+     "The driver has arrived and is waiting for you. [store]", "Ana Rivero"},
     {Seat::customer, Step::arrived, Step::started, elsewhere, View::stays, Way::card,
-     "Your delivery is on its way."},
+     "Your delivery is on its way.", destination},
+    {Seat::customer, Step::none, Step::coming, elsewhere, View::stays, Way::card,
+     "The driver is on his way to the store", origin},
+    {Seat::customer, Step::started, Step::at_door, elsewhere, View::stays, Way::card_until_read, at_door,
+     destination},
+    {Seat::customer, Step::at_door, Step::ended, elsewhere, View::stays, Way::card,
+     "Your delivery has arrived.", destination},
     // what the driver's other phone has done
     {Seat::driver, Step::coming, Step::started, elsewhere, View::stays, Way::in_passing, ""},
     {Seat::driver, Step::coming, Step::started, beside_it, View::follows, Way::in_passing, ""},
@@ -87,6 +106,7 @@ TEST(Telling, DependsOnWhatIsKnownAndWhereTheReaderIs) {
         EXPECT_EQ(telling.view, c.view);
         EXPECT_EQ(telling.way, c.way);
         EXPECT_EQ(telling.text.substr(0, telling.text.find('\n')), c.text);
+        EXPECT_NE(telling.text.find(c.place), std::string::npos) << telling.text;
     }
 }
 

@@ -7,6 +7,7 @@ SELECT U.ID, U.STATUS, U.EMAIL, U.PHONE, U.FULL_NAME, U.GEOFENCE_REG, U.ZELPAY_C
        COALESCE((SELECT max(ID) FROM Trips WHERE DRIVER_ID=U.ID AND ORDER_TYPE='Ride in Progress'),0) AS JOB_IN_HAND,
        COALESCE((SELECT max(ID) FROM Orders WHERE KIND='TRIP' AND PASSENGER_ID=U.ID AND ORDER_ID_FOR_BUSINESS=0
                                               AND ORDER_TYPE IN ('Ride in Progress','Ride Pending')
+                                              AND (ORDER_TYPE<>'Ride Pending' OR EXISTS (SELECT 1 FROM Open_Requests WHERE ID=Orders.ID))
                                               AND (TRIP_ENDED_BY_DRIVER='F' OR PASSENGER_STARS=0) AND FECHO>datetime(NOW(),'-1 day')),0) AS RIDE_IN_HAND
 FROM Users U
 WHERE U.EMAIL='@@user@@' AND U.PASSWORD='@@pwd@@';

@@ -24,17 +24,17 @@ SELECT OTP, OTP2 FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='@@code@@' AND PAS
 -- drivers_to_tell: who can take a request that waits, the closest first; a store's own delivery person is the only one
 SELECT DRIVERID, PHONE, MIN(FAR) AS FAR
 FROM (SELECT u.ID AS DRIVERID, u.PHONE, METERS(o.LAT1,o.LON1,c.CURRENT_LAT,c.CURRENT_LON) AS FAR
-      FROM Orders o
+      FROM Open_Requests o
       JOIN Cars_Free c ON c.CARTYPE1=o.VEHICLE_TYPE AND c.DRIVER_ID<>o.PASSENGER_ID AND (o.DELIVERY='F' OR c.DELIVERIES='T')
       JOIN Users u ON u.ID=c.DRIVER_ID
-      WHERE o.TEMPORARY_TRANSACTION_CODE='@@code@@' AND o.ORDER_TYPE='Ride Pending' AND o.OWN_DRIVER_ID=0
+      WHERE o.TEMPORARY_TRANSACTION_CODE='@@code@@' AND o.OWN_DRIVER_ID=0
       UNION ALL
       SELECT u.ID, u.PHONE, 0
-      FROM Orders o JOIN Users u ON u.ID=o.OWN_DRIVER_ID
-      WHERE o.TEMPORARY_TRANSACTION_CODE='@@code@@' AND o.ORDER_TYPE='Ride Pending')
+      FROM Open_Requests o JOIN Users u ON u.ID=o.OWN_DRIVER_ID
+      WHERE o.TEMPORARY_TRANSACTION_CODE='@@code@@')
 WHERE FAR<=CAST('@@MaxDistance@@' AS REAL)
 GROUP BY DRIVERID
 ORDER BY FAR, DRIVERID;
 
 -- request_waits: a request that no driver has taken yet
-SELECT ID FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='@@code@@' AND ORDER_TYPE='Ride Pending' AND VEHICLE_ID=0;
+SELECT ID FROM Open_Requests WHERE TEMPORARY_TRANSACTION_CODE='@@code@@';

@@ -4,20 +4,29 @@
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
+#include "screens/maps/drive_map.h"
 
 namespace app {
+
+// In a garage or a lift nobody hears of him.
+static bool is_at_door(const Trip& trip, bool was_there) {
+    if (!trip.is_only_watched()) return false;
+    return is_news(trip.car.seen_at) ? car_is_at(trip.destination, trip.car, was_there) : was_there;
+}
 
 Step step_of(const Trip& trip, Step before) {
     if (trip.is_cancelled()) return Step::cancelled;
     if (trip.is_searching()) return Step::searching;
     if (trip.is_ended) return trip.is_paid ? Step::over : Step::ended;
-    if (trip.is_started) return Step::started;
-    const bool has_arrived = trip.wait.is_set() || car_is_at(trip.origin, trip.car, before == Step::arrived);
-    return has_arrived ? Step::arrived : Step::coming;
+    if (trip.is_started) return is_at_door(trip, before == Step::at_door) ? Step::at_door : Step::started;
+    return driver_waits(trip, before == Step::arrived) ? Step::arrived : Step::coming;
 }
+
+bool waits_for_reader(Step step) { return step == Step::arrived || step == Step::at_door; }
 
 static std::string words_of_cancellation(const Trip& trip) {
     const bool by_driver = trip.state == cancelled_by_driver;
+    if (trip.is_forgotten) return _Word("Your request has ended.");
     if (trip.is_only_watched()) return _Word("Another driver will bring your order.");
     if (by_driver == trip.is_mine_to_drive()) return _Word("The trip has been cancelled.");
     if (trip.store_order != 0)
@@ -38,9 +47,12 @@ std::string words_of(const Trip& trip, Step step) {
     if (sends) return "";
     switch (step) {
         case Step::coming:
-            return _Word("Your driver is on the way");
+            return trip.is_only_watched() ? _Word("The driver is on his way to the store")
+                                          : _Word("Your driver is on the way");
         case Step::started:
             return rides ? _Word("Your trip has begun.") : _Word("Your delivery is on its way.");
+        case Step::at_door:
+            return _Word("The driver has arrived at the destination");
         case Step::ended:
         case Step::over:
             return rides ? _Word("Your trip has ended.") : _Word("Your delivery has arrived.");
@@ -113,7 +125,7 @@ static View view_after(const Trip& now, Step step, const Reader& reader) {
 // Who has done it himself, or loses nothing by it, reads it in passing.
 static void tell_cancellation(const Trip& left, Step known, const Reader& reader, Telling& telling) {
     const bool drives = left.is_mine_to_drive(), by_reader = (left.state == cancelled_by_driver) == drives,
-               is_known = by_reader || left.is_only_watched() || left.is_brought;
+               is_known = (by_reader && !left.is_forgotten) || left.is_only_watched() || left.is_brought;
     const std::string which = reader.sees_it ? "" : left.destination.address + "\n",
                       cost = left.is_only_watched() ? "" : "\n" + which + cost_of(left);
     telling.text = words_of(left, Step::cancelled) + cost;
@@ -131,13 +143,25 @@ static std::string words_beside_screen(const Trip& now, Step step) {
     return now.is_mine_to_drive() && step == Step::over ? _Word("Your trip has ended.") : "";
 }
 
-// Names it by its address, because he may have several.
+// A passenger goes on with her driver, once when he is found and once when he starts.
+static bool leads_on(const Trip& now, Step known, Step step) {
+    const bool starts = step == Step::started && known != Step::none;
+    return (known == Step::searching || starts) && now.store_order == 0;
+}
+
+// Where that is, because he may have several. At the door of a store all look the same.
+static std::string place_of(const Trip& trip, Step step) {
+    if (step > Step::arrived) return trip.destination.address;
+    return trip.origin.address + (trip.is_mine_to_send() ? "\n" + trip.customer.name : "");
+}
+
 static void tell_elsewhere(const Trip& now, Step known, const Reader& reader, Telling& telling) {
     const std::string words = words_of(now, telling.known);
     if (words.empty()) return;
-    const bool leads = known == Step::searching && !now.is_mine_to_send() && !reader.is_busy;
-    telling.text = words + "\n" + now.destination.address;
-    telling.way = leads ? Way::lead : telling.known == Step::arrived ? Way::card_until_read : Way::card;
+    telling.text = words + "\n" + place_of(now, telling.known);
+    telling.way = leads_on(now, known, telling.known) && !reader.is_busy ? Way::lead
+                  : waits_for_reader(telling.known)                      ? Way::card_until_read
+                                                                         : Way::card;
 }
 
 Telling telling_of(const Trip& now, Step known, const Reader& reader) {
@@ -146,7 +170,8 @@ Telling telling_of(const Trip& now, Step known, const Reader& reader) {
     if (known == Step::ended && step == Step::over) return {step};  // whether it is paid concerns its driver
     if (step < known) return {step, true};                          // the car has left again
     Telling telling{step, true, view_after(now, step, reader)};
-    const bool is_old = known == Step::none && reader.is_new && !reader.sees_it && step != Step::arrived;
+    const bool is_old = known == Step::none && reader.is_new && !reader.sees_it && !waits_for_reader(step) &&
+                        !now.is_forgotten;
     if (is_old) return telling;
     if (step == Step::cancelled)
         tell_cancellation(now, known, reader, telling);

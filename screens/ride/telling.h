@@ -8,10 +8,12 @@
 namespace app {
 
 // How far a trip has come, as far as anybody is told.
-enum class Step { none, searching, coming, arrived, started, ended, over, cancelled };
-// `before`: what he knows. A car that has arrived is there until it has clearly left.
+enum class Step { none, searching, coming, arrived, started, at_door, ended, over, cancelled };
+// `before`: what he knows. A car that has arrived is there until it has clearly left. `at_door`: only for who
+// waits there for what a store sends him.
 Step step_of(const Trip&, Step before);
 std::string words_of(const Trip&, Step);  // "" where he needs none
+bool waits_for_reader(Step);              // the driver does
 
 // Where he is when his phone hears of it.
 struct Reader {

@@ -28,9 +28,11 @@ bool Trip::is_mine_to_drive() const { return id != 0 && driver.id == UserID; }
 bool Trip::is_mine_to_pay() const { return id != 0 && passenger.id == UserID; }
 bool Trip::is_mine_to_send() const { return store_order != 0 && (id == 0 || is_mine_to_pay()); }
 bool Trip::is_only_watched() const { return store_order != 0 && !is_mine_to_drive() && !is_mine_to_send(); }
-bool Trip::is_searching() const { return state == "Ride Pending"; }
-bool Trip::is_cancelled() const { return state == cancelled_by_driver || state == cancelled_by_customer; }
-bool Trip::is_over() const { return is_cancelled() || (is_ended && is_paid); }
+bool Trip::is_searching() const { return state == "Ride Pending" && !is_forgotten; }
+bool Trip::is_cancelled() const {
+    return state == cancelled_by_driver || state == cancelled_by_customer || is_forgotten;
+}
+bool Trip::is_over() const { return is_cancelled() || (is_ended && (is_paid || is_only_watched())); }
 
 static Car car_of(const Row& trip) {
     Car car{trip["MAKE"],
@@ -60,6 +62,8 @@ Trip trip_of(const Row& row) {
     found.is_started = row.is("TRIP_STARTED_BY_DRIVER");
     found.is_ended = row.is("TRIP_ENDED_BY_DRIVER");
     found.is_paid = row.is("PAID");
+    found.silence = row["SILENCE"].number();
+    found.is_forgotten = found.is_searching() && row.has("SILENCE") && row["SILENCE"].empty();
     if (row.has("OWN_STARS")) found.stars = row["OWN_STARS"].number(), found.review = row["OWN_REVIEW"];
     if (row.has("FEE")) {
         found.booked = {row["FEE"].number(), row.is("IS_OWN_FEE"), row["EARNED"].number(),
@@ -102,6 +106,11 @@ bool car_is_at(const Place& place, const Car& car, bool was_there) {
     constexpr double clearly = 3;
     return is_news(car.seen_at) &&
            is_near(place, car.lat, car.lon, _Min_Distance_Detection * (was_there ? clearly : 1));
+}
+
+bool driver_waits(const Trip& trip, bool waited) {
+    if (trip.is_mine_to_drive()) return trip.wait.is_set();
+    return car_is_at(trip.origin, trip.car, waited || trip.wait.is_set());
 }
 
 }  // namespace app

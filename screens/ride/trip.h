@@ -50,7 +50,9 @@ struct Trip : Ride {
     double stars = 0;  // that its passenger has given, with her comment; 0: none yet
     std::string review;
     Bookings booked;
-    bool is_brought = false;  // the order that a cancelled one was for waits for no driver any more
+    bool is_brought = false;    // the order that a cancelled one was for waits for no driver any more
+    double silence = 0;         // of a request: seconds since somebody has last waited for its driver
+    bool is_forgotten = false;  // nobody has for long, so it has ended
 
     bool is_mine_to_drive() const;  // this user has the driver's seat
     bool is_mine_to_pay() const;
@@ -58,7 +60,7 @@ struct Trip : Ride {
     bool is_only_watched() const;  // by the customer whom a store sends something
     bool is_searching() const;
     bool is_cancelled() const;
-    bool is_over() const;  // nobody has anything to do with it any more, but to rate it
+    bool is_over() const;  // this user has nothing to do with it any more, but to rate it
 };
 Trip trip_of(const Row& trip);
 
@@ -73,6 +75,9 @@ bool is_right_code(const std::string& typed, const std::string& code);
 // arrival of a car.
 bool is_at(const Place&, bool was_there);
 bool car_is_at(const Place&, const Car&, bool was_there);
+// Whether the driver waits at the pickup. He knows it himself. All others go by where his car is now: he may
+// have driven off, and a phone that says nothing may have died.
+bool driver_waits(const Trip&, bool waited);
 // Where the phone can't tell that it has arrived, the driver has to.
 bool knows_where_it_is();
 

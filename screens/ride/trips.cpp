@@ -28,6 +28,7 @@
 #include "screens/ride/step.h"
 #include "screens/ride/telling.h"
 #include "screens/wallet/order_line.h"
+#include "screens/wallet/payments.h"
 #include "trips.sql.h"
 
 namespace app {
@@ -124,7 +125,8 @@ void tell(const Trip& now, const Telling& telling) {
               .text = telling.text,
               .lead = open,
               .can_wait = is_cancelled,
-              .goes_by_itself = !is_cancelled && telling.known != Step::arrived};
+              .goes_by_itself = !is_cancelled && !waits_for_reader(telling.known)};
+    if (now.is_forgotten) news.lead = {};  // there is nothing to see
     if (telling.way == Telling::Way::lead) return lead_on(news);
     if (telling.way == Telling::Way::card_until_read) {  // until then, an app that ends tells it again
         unread.insert(now.id);
@@ -173,7 +175,8 @@ void tell_step(const Trip& now, const std::string& shown) {
     if (!telling.is_change) return;
     take_back_news(now.code);
     unread.erase(now.id);
-    if (telling.known == Step::arrived && !telling.text.empty()) _Play_Sound("Kessaro_car-horn-4_55.mp3");
+    if (now.is_forgotten) cancel_request(now.code);
+    if (waits_for_reader(telling.known) && !telling.text.empty()) _Play_Sound("Kessaro_car-horn-4_55.mp3");
     if (telling.view == Telling::View::closes) leave(now, is_shown);
     if (telling.view == Telling::View::follows) {
         end_step();
@@ -212,11 +215,22 @@ void tell_if_gone(Trip before, bool was_shown) {
     tell_news({.about = before.code, .text = words_of(before, last), .lead = {}});
 }
 
+// Drivers hear of a request as long as its passenger's phone says so.
+void wait_on(const Trip& request) {
+    static Response Resp_Still_Waiting{"Resp_Still_Waiting"};
+    constexpr double often_enough = 60;  // seconds
+    if (request.is_searching() && request.silence > often_enough)
+        _DB_Retrieve_Light(
+            _Server_URL, sql::wait_on, {{"id", request.id}, {"UID", UserID}}, Resp_Still_Waiting, [] {},
+            either_way);
+}
+
 void take(const Record& rows) {
     const std::string shown = shown_code();
     const std::vector<Trip> known_before = std::exchange(known, {});
     for (const Row row : rows) known.push_back(trip_of(row));
     renew_values();
+    for (const Trip& one : known) wait_on(one);
     for (const Trip& before : known_before) tell_if_gone(before, before.code == shown);
     const std::map<double, Step> told_before = told_steps();
     for (const Trip& now : std::vector(known)) tell_step(now, shown);
@@ -228,6 +242,16 @@ void take(const Record& rows) {
 
 bool is_under_way() {
     return std::any_of(known.begin(), known.end(), [](const Trip& one) { return !one.is_over(); });
+}
+
+// What a store sends takes its time, and its customer does other things. A driver at the door still stands
+// there after half a minute, and the phone sleeps in between.
+constexpr double while_it_shows_ms = 1000, elsewhere_ms = 4000, for_store_ms = 30000;
+
+double pause_ms() {
+    const auto is_close = [](const Trip& one) { return !one.is_over() && !one.is_only_watched(); };
+    if (shows_trip()) return while_it_shows_ms;
+    return std::any_of(known.begin(), known.end(), is_close) ? elsewhere_ms : for_store_ms;
 }
 
 // ---- asking
@@ -248,6 +272,7 @@ std::function<void()> answer_to(Response& response) {
 Parameters question() { return {{"UID", UserID}, {"told", told_to_the_end()}}; }
 
 void ask_server();
+void watch_on();
 // Nothing comes between a passenger in danger and her SOS control. She would also take it for one about her
 // alert.
 bool tells_silence() {
@@ -255,13 +280,33 @@ bool tells_silence() {
 }
 Poll watch{{.ask = ask_server, .tells_silence = tells_silence}};
 
+// While nothing is under way, a driver may still take what a store is to send.
+void ask_for_orders();
+Poll orders{{.ask = ask_for_orders, .pause_ms = for_store_ms, .tells_silence = [] { return false; }}};
+
+void ask_for_orders() {
+    static Response Resp_Awaited_Orders{"Resp_Awaited_Orders"};
+    const auto answered = orders.answer(Resp_Awaited_Orders, [] {
+        if (Resp_Awaited_Orders.none()) return orders.end();
+        if (Resp_Awaited_Orders.is("HAS_DRIVER")) look_at_trips();
+    });
+    _DB_Retrieve_Light(
+        _Server_URL, sql::awaited_orders, {{"UID", UserID}}, Resp_Awaited_Orders,
+        [answered] { whatever_shows(answered); }, either_way);
+}
+
+void watch_on() {
+    const bool is_needed = is_under_way();
+    watch.set_pause(pause_ms());
+    is_needed ? watch.go_on() : watch.end();
+    is_needed ? orders.end() : orders.go_on();
+}
+
 void ask_server() {
     if (UserID == 0) return watch.end();  // he has signed off meanwhile
-    constexpr double while_it_shows_ms = 1000, elsewhere_ms = 4000;
-    watch.set_pause(shows_trip() ? while_it_shows_ms : elsewhere_ms);
     const auto answered = watch.answer(Resp_Trips, [take = answer_to(Resp_Trips)] {
         take();
-        if (!is_under_way()) watch.end();
+        watch_on();
     });
     _DB_Retrieve_Light(
         _Server_URL, sql::trips_of_user, question(), Resp_Trips, [answered] { whatever_shows(answered); },
@@ -270,6 +315,7 @@ void ask_server() {
 
 const OfUser trips_of_user{[] {
     watch.end();
+    orders.end();
     known.clear();
     told.reset();
     unread.clear();
@@ -284,6 +330,11 @@ bool is_in_trip() {
     });
 }
 const AtStart keeps_ads_away{[] { no_ads_while(is_in_trip); }};
+const AtStart hears_of_orders{[] {
+    on_booked([](double, const Row& order) {
+        if (order.has("CART_LINES")) look_at_trips();  // from a store
+    });
+}};
 
 }  // namespace
 
@@ -305,7 +356,7 @@ void look_at_trips(std::function<void()> on_known, std::function<void()> on_unkn
     const auto answered = [take = answer_to(Resp_Trips_Now), on_known = std::move(on_known)] {
         whatever_shows([&] {
             take();
-            if (is_under_way()) watch.go_on();
+            watch_on();
         });
         if (on_known) on_known();
     };

@@ -6,8 +6,8 @@
 
 // All that this phone knows of its user's trips: the rides and packages that he has asked for, what he sends
 // or is sent from a store, and the job that he drives. One question tells it all. It is asked every few
-// seconds while something is under way, and not at all otherwise. Each change is told once, wherever its user
-// is and whatever he looks at (see telling.h).
+// seconds while something is under way, every half a minute while he only waits for a store, and not at all
+// otherwise. Each change is told once, wherever its user is and whatever he looks at (see telling.h).
 namespace app {
 
 // The one that the screens of a trip show, found by its code. Each answer renews it. Opening one changes

@@ -1,7 +1,7 @@
 -- trips_of_user: all trips that somebody has under way, in whatever seat, and those that have ended within a day, unless he has been told of
 -- them ('|12|15|'). Of a cancelled one also what it has cost, as it was booked. FEE: all that who cancelled late, or let the driver wait,
 -- has paid. IS_OWN_FEE: the reader did. EARNED, REFUNDED: what he got. IS_BROUGHT: the order that it was for waits for no driver any more.
--- OWN_STARS, OWN_REVIEW: what he has given as its passenger
+-- OWN_STARS, OWN_REVIEW: what he has given as its passenger.
 SELECT t.*, IIF(o.PASSENGER_ID='@@UID@@',o.PASSENGER_STARS,0) AS OWN_STARS,
        IIF(o.PASSENGER_ID='@@UID@@',o.PASSENGER_REVIEW,'') AS OWN_REVIEW, CASE f.PASSENGER_ID WHEN '@@UID@@' THEN 'T' ELSE 'F' END AS IS_OWN_FEE,
        (SELECT -COALESCE(SUM(CENTS),0)/100.0 FROM Movements WHERE ORDER_ID=f.ID AND USER_ID=f.PASSENGER_ID) AS FEE,
@@ -27,6 +27,16 @@ LEFT JOIN Orders f ON f.KIND='FEE' AND f.ORDER_NUMBER='F'||t.TEMPORARY_TRANSACTI
 LEFT JOIN Orders s ON s.ID=t.ORDER_ID_FOR_BUSINESS AND s.KIND='STORE' AND t.PASSENGER_ID='@@UID@@'
 WHERE t.ORDER_TYPE IN ('Ride Pending','Ride in Progress') OR o.FECHO>datetime(NOW(),'-1 day') AND instr('@@told@@','|'||t.ID||'|')=0
 ORDER BY t.ID;
+
+-- awaited_orders: what stores are to send the user, for a day; HAS_DRIVER: somebody brings it
+SELECT IIF(EXISTS (SELECT 1 FROM Orders WHERE ORDER_ID_FOR_BUSINESS=o.ID AND ORDER_TYPE='Ride in Progress'),'T','F') AS HAS_DRIVER
+FROM Orders o
+WHERE PASSENGER_ID='@@UID@@' AND KIND='STORE' AND DELIVERY_TYPE=0 AND FECHO>datetime(NOW(),'-1 day')
+  AND ORDER_TYPE NOT IN ('eCommerce Sale','eCommerce Cancelled by Business')
+ORDER BY HAS_DRIVER DESC;
+
+-- wait_on: the passenger of a request still waits for a driver; one that has ended without him stays so
+UPDATE Orders SET WAITED_FOR_AT=UTC() WHERE ID='@@id@@' AND PASSENGER_ID='@@UID@@' AND EXISTS (SELECT 1 FROM Open_Requests WHERE ID='@@id@@');
 
 -- change_payment: takes an unpaid trip from its card to cash or, if it holds the fare, to the passenger's wallet; the card's fee is no part of the fare then.
 -- Its number is closed at the gateway before that: a card that was charged all the same has paid the trip, and one that wasn't never will be.

@@ -79,7 +79,7 @@ static void show_driver() {
 
 static void show_trip() {
     if (_a != screens::driver_coming) return;
-    is_here = !trip.is_only_watched() && (trip.wait.is_set() || car_is_at(trip.origin, trip.car, is_here));
+    is_here = !trip.is_only_watched() && driver_waits(trip, is_here);
     show_driver();
     luc_map_passenger.move_car(trip.car.lat, trip.car.lon, trip.car.heading);
     show_wait();

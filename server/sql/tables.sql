@@ -463,6 +463,7 @@ CREATE TABLE Orders (
     TRIP_STARTED_BY_DRIVER TEXT NOT NULL DEFAULT 'F',
     TRIP_STARTED_BY_PASSENGER TEXT NOT NULL DEFAULT 'F',
     TRIP_ENDED_BY_DRIVER TEXT NOT NULL DEFAULT 'F',
+    WAITED_FOR_AT TEXT NOT NULL DEFAULT (UTC()),  -- of a request: when its passenger has last waited for a driver
     DRIVER_ARRIVES_AT TEXT NOT NULL DEFAULT '',  -- at the pickup, as estimated; in UTC, as the next
     DRIVER_WAITS_UNTIL TEXT NOT NULL DEFAULT '',  -- for his passenger there; '' before he has come
     FECHO_STARTED_BY_DRIVER TEXT NOT NULL DEFAULT '',

@@ -124,10 +124,20 @@ WHERE CURRENT_STATE = 'T' AND SUSPENDED = 'F' AND ONLY_FOR_BUSINESS = 'F' AND CU
 CREATE VIEW Cars_For_Businesses AS
 SELECT * FROM Cars_Ready WHERE CURRENT_STATE = 'T' AND ONLY_FOR_BUSINESS = 'T';
 
+-- Requests that a driver can take: as long as somebody waits for them. A phone that has said nothing for a quarter of an hour
+-- is off or forgotten, and nobody is to come for it, or to pay for him. A store waits as long as it is open. SILENCE: seconds since its
+-- passenger's phone has said that he waits.
+CREATE VIEW Open_Requests AS
+SELECT *, strftime('%s', UTC()) - strftime('%s', WAITED_FOR_AT) AS SILENCE FROM Orders o
+WHERE KIND = 'TRIP' AND ORDER_TYPE = 'Ride Pending' AND VEHICLE_ID = 0
+  AND (WAITED_FOR_AT > datetime(UTC(), '-15 minutes')
+       OR EXISTS (SELECT 1 FROM Orders s JOIN Businesses b ON b.ID = s.BUSINESS_ID
+                  WHERE s.ID = o.ORDER_ID_FOR_BUSINESS AND b.CURRENT_STATE = 'T'));
+
 -- Trips with their people and vehicle. FIRST_NAME and LAST_NAME are the passenger's. What brings a store order has its customer
 -- too, with what he still owes the store in cash. UNDER_WAY: running, not ended. Only
 -- then is the vehicle's position here: where it goes afterwards is for its next passengers. SECONDS_...: below 0 when the moment
--- has passed, '' without one; what cancelling costs depends on them, and on no phone's clock.
+-- has passed, '' without one; what cancelling costs depends on them, and on no phone's clock. SILENCE: as in Open_Requests.
 CREATE VIEW Trips AS
 SELECT o.ID, o.ORDER_TYPE, o.ORDER_NUMBER, o.TEMPORARY_TRANSACTION_CODE, o.GEOFENCE,
        strftime('%d/%m/%Y %H:%M', o.FECHO) AS FECHO,
@@ -141,6 +151,7 @@ SELECT o.ID, o.ORDER_TYPE, o.ORDER_NUMBER, o.TEMPORARY_TRANSACTION_CODE, o.GEOFE
        o.TRIP_STARTED_BY_DRIVER, o.TRIP_STARTED_BY_PASSENGER, o.TRIP_ENDED_BY_DRIVER,
        COALESCE(strftime('%s', o.DRIVER_ARRIVES_AT) - strftime('%s', UTC()), '') AS SECONDS_TO_ARRIVAL,
        COALESCE(strftime('%s', o.DRIVER_WAITS_UNTIL) - strftime('%s', UTC()), '') AS SECONDS_TO_WAIT,
+       COALESCE((SELECT SILENCE FROM Open_Requests WHERE ID = o.ID), '') AS SILENCE,
        COALESCE(p.FIRST_NAME, '') AS FIRST_NAME, COALESCE(p.LAST_NAME, '') AS LAST_NAME,
        COALESCE(p.FULL_NAME, '') AS PASSENGER_NAME, COALESCE(p.PHONE, '') AS PASSENGER_PHONE,
        COALESCE(d.FULL_NAME, '') AS DRIVER_NAME, COALESCE(d.PHONE, '') AS DRIVER_PHONE,
