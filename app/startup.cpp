@@ -134,7 +134,7 @@ bool hear_key(const engine::Key& key) {
 }
 
 void join_services() {
-    on_position([] {
+    on_whereabouts([] {
         if (Panic_Activated) send_panic_position();
     });
     before_every_show([] {  // of the screen before

@@ -140,8 +140,8 @@ bool store_position(const Request& request, Response& response) {
         db.run("UPDATE Vehicles SET CURRENT_LAT=?,CURRENT_LON=?,CURRENT_ANGLE=? WHERE ID=?",
                {lat, lon, angle, vehicle});
         db.run(
-            "UPDATE Users SET CURRENT_LAT=?,CURRENT_LON=? WHERE ID=(SELECT DRIVER_ID FROM Vehicles "
-            "WHERE ID=?)",
+            "UPDATE Users SET CURRENT_LAT=?,CURRENT_LON=?,POSITION_AT=UTC(),POSITION_METRES=0 "
+            "WHERE ID=(SELECT DRIVER_ID FROM Vehicles WHERE ID=?)",
             {lat, lon, vehicle});
     });
     return true;

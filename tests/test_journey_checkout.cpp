@@ -445,9 +445,17 @@ TEST(Checkout, GoesOnWithTheSettingsThatThePhoneHas) {
     ana.key("back");
     ana.lose_requests("FROM Settings");
     ana.open_screen(screens::checkout);
-    ana.wait_for("Network Error - Loading App Settings");
-    ana.touch("Cancel");
     wait_for_charges(ana);
+
+    // Those of another area tell other costs. Until they come, he reads that he waits, and can go back.
+    ana.lose_requests("FROM Settings", 3);
+    choose_address(ana, "20.40");
+    ana.open_screen(screens::checkout);
+    ana.pass(3);
+    EXPECT_FALSE(ana.sees("Network Error - Loading App Settings"));
+    EXPECT_EQ(ana.text("label_amount_total"), "Wait ...");
+    ana.picture("checkout_waits_for_settings");
+    ana.wait_until([&] { return ana.text("label_amount_total") != "Wait ..."; }, "the charges");
 }
 
 TEST(Checkout, LetsGoWithoutConnection) {

@@ -393,8 +393,6 @@ TEST_F(Console, LeadsBackToAJobInAnyCase) {
     dario.wait_until([&] { return job("PLAN_NAME") != ""; }, "the fare");
     dario.cut_network(true);
     dario.touch("Business");
-    dario.wait_for("Network Error - Loading App Settings");
-    dario.touch("Cancel");
     dario.touch("Drive your Vehicle");
     dario.pass(3);
     EXPECT_TRUE(dario.sees("Passenger: Ana Rivero"));

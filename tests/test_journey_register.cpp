@@ -157,8 +157,6 @@ TEST(Register, LeavesTheFormOpenToWhoHasNoNetworkYet) {
     phone.wait_for_screen(screens::welcome);
     phone.cut_network(true);
     phone.touch("Register");
-    phone.touch("Try again");
-    phone.key("back");  // as "Cancel"
     phone.type("textfield_first_name", "Lucia");
     phone.key("back");
     phone.key("back");
@@ -173,7 +171,6 @@ TEST(Register, GoesOnThroughALostNetwork) {
     phone.wait_for_screen(screens::confirm_phone);
     phone.cut_network(true);
     phone.stand_at(20.6480, -87.0830);
-    phone.touch("Cancel");
     phone.type("textfield_sms_code", code_from_phone(world));
     phone.cut_network(false);
     phone.touch("Complete Registration");

@@ -348,6 +348,99 @@ TEST(Panic, GivesNothingToWhoeverHoldsThePhone) {
     EXPECT_EQ(panic_state(world), "F");
 }
 
+// Whatever he does with it, her friends go on seeing where it is.
+TEST(Panic, IsNotSilencedByWhoeverHoldsThePhone) {
+    World world;
+    Phone ana = signed_in(world, "ana@demo.test");
+    ana.touch("sos");
+    ana.touch("Yes");
+    ana.wait_for("Your alert is running");
+    double lat = 20.65;
+    const auto goes_on = [&](const std::string& after) {
+        lat += 0.0001;
+        ana.stand_at(lat, -87.07);
+        ana.pass(1);
+        EXPECT_EQ(world.value("SELECT PANIC_ACTIVE||CURRENT_LAT FROM Users WHERE ID=1"),
+                  "T" + world.value("SELECT " + std::to_string(lat)))
+            << after;
+    };
+    const auto type_code = [&](const std::string& code) {
+        ana.wait_for("Type your SOS code to tell everybody that you are safe.");
+        ana.type("textfield_inputbox000_text", code);
+        ana.touch("button_inputbox000_1");
+    };
+    const auto choose = [&](const std::string& row) {
+        ana.open_screen(screens::account);
+        ana.scroll_to(row);
+        ana.touch(row);
+    };
+    for (const std::string row : {"Sign Out", "Close Account", "Turn On Virtual GPS"}) {
+        choose(row);
+        ana.picture("alert_needs_code");
+        type_code("99");
+        choose(row);  // before the server has looked at it
+        ana.touch("Cancel");
+        ana.wait_for("That code is not right. Your alert goes on.");
+        goes_on(row);
+    }
+    choose("Delete Temporary Files");
+    ana.touch("Yes");
+    ana.wait_for("please restart");
+    goes_on("Delete Temporary Files");
+
+    // His other phone gives her account another password.
+    world.run("UPDATE Users SET PASSWORD='his' WHERE ID=1");
+    const std::string folder = ana.folder();
+    { const Phone off = std::move(ana); }
+    ana = Phone(world, {.folder = folder});
+    ana.wait_for("Your stored login is no longer valid. Please enter your password again.");
+    ana.touch("OK");
+    goes_on("a start without login");
+    ana.type("textfield_email_address", "eva@demo.test");
+    ana.type("textfield_password", "demo1234");
+    ana.touch("LOGIN");
+    type_code("99");
+    ana.wait_for("That code is not right. Your alert goes on.");
+    goes_on("the login of somebody else");
+
+    ana.type("textfield_email_address", "eva@demo.test");
+    ana.type("textfield_password", "demo1234");
+    ana.touch("LOGIN");
+    type_code("1234");
+    ana.wait_for("Your alert has ended.");
+    EXPECT_EQ(panic_state(world), "F");
+    ana.type("textfield_email_address", "eva@demo.test");
+    ana.type("textfield_password", "demo1234");
+    ana.touch("LOGIN");
+    ana.wait_for_screen(screens::home);
+}
+
+// Nobody stays signed in because of an alert that has no code, or has ended.
+TEST(Panic, HoldsNobodyWithoutACode) {
+    World world;
+    Phone ana = signed_in(world, "ana@demo.test");
+    const auto sign_out = [&] {
+        ana.open_screen(screens::account);
+        ana.scroll_to("Sign Out");
+        ana.touch("Sign Out");
+        ana.wait_for_screen(screens::welcome);
+    };
+    ana.touch("sos");
+    ana.touch("Yes");
+    ana.wait_for("Your alert is running");
+    world.run("UPDATE Users SET PANIC_ACTIVE='F' WHERE ID=1");
+    ana.wait_for("Your alert has ended.");
+    sign_out();
+
+    world.run("UPDATE Users SET PANIC_BUTTON_SECURITY_CODE='' WHERE ID=1");
+    ana.sign_in("ana@demo.test");
+    ana.open_screen("990p");
+    ana.touch("sos");
+    ana.touch("Yes");
+    ana.wait_for("Your alert is running");
+    sign_out();
+}
+
 namespace {
 
 // Ana needs help where there is no network.
@@ -419,6 +512,14 @@ TEST_F(UnheardAlert, IsAskedAboutHoursLater) {
         ana.picture("old_alert");
         EXPECT_EQ(panic_state(world), "F");
         ana.touch(answer);
+        for (const std::string code : {"99", "1234"}) {
+            if (answer == "Yes") break;
+            ana.type("textfield_inputbox000_text", code);
+            ana.touch("button_inputbox000_1");
+            if (code == "1234") break;
+            ana.wait_for("Your last alert could not be sent. Do you still need help?");
+            ana.touch("No");
+        }
         ana.pass(20);
         EXPECT_EQ(panic_state(world), answer == "Yes" ? "T" : "F");
         if (answer == "Yes") break;
@@ -887,14 +988,14 @@ TEST(Receipt, ShowsOverAndInAScreen) {
     EXPECT_TRUE(ana.sees("Horno Azul"));
 }
 
-TEST(Settings, OfAPlaceAreTriedAgainForThatPlace) {
+TEST(Settings, OfAPlaceComeAfterALostNetworkToo) {
     World world;
     Phone ana = signed_in(world, "ana@demo.test");
     ana.cut_network(true);
     ana.touch("southern settings");
+    ana.pass(5);
     ana.cut_network(false);
-    ana.touch("Try again");
-    EXPECT_EQ(ana.text("label_answer"), "55");
+    ana.wait_until([&] { return ana.text("label_answer") == "55"; }, "the settings of that place");
 }
 
 TEST(Vehicle, IsSuspendedWhileTheAppIsAway) {

@@ -386,10 +386,56 @@ TEST_F(Alerts, TellHowOldAPositionIs) {
         eva.picture("old_position");
         silent_for("150 minutes");
         eva.wait_for("Last position 2 h ago");
-        world.run("UPDATE Users SET CURRENT_LAT=CURRENT_LAT; UPDATE Vehicles SET CURRENT_LAT=CURRENT_LAT");
+        world.run("UPDATE Users SET POSITION_AT=UTC(); UPDATE Vehicles SET CURRENT_LAT=CURRENT_LAT");
         eva.wait_for("Live position");
         eva.open_screen(screens::tracking);
     }
+}
+
+// She is driven away, and her phone knows no more than the quarter: indoors, without the exact location, or
+// after a start.
+TEST_F(Alerts, TellARoughPlaceWhereThePhoneKnowsNoBetter) {
+    const std::string rough = "May be up to 600 m from here";
+    const auto place = [&] { return world.value("SELECT CURRENT_LAT FROM Users WHERE ID=1"); };
+    const auto hears = [&](double lat, double accuracy, int times = 1) {
+        ana.hear_position({.latitude = lat, .longitude = -87.083, .accuracy = accuracy, .times = times});
+        ana.pass(2);
+    };
+    world.run("UPDATE Users SET CURRENT_LAT='20.1', POSITION_AT=datetime(UTC(),'-9 days') WHERE ID=1");
+    ride();
+    ana.touch("img_sos_icon");
+    ana.touch("Yes");
+    ana.pass(1);
+    open_list();
+    eva.wait_for("Ana Rivero");
+    eva.touch("Ana Rivero");
+    eva.wait_for("Live position");
+    EXPECT_FALSE(eva.sees(rough));
+    ana.silence_receiver();
+    hears(20.655, 600);
+    EXPECT_EQ(place(), "20.6476") << "the exact one is as good as new";
+    ana.pass(60);
+    hears(20.665, 600);
+    EXPECT_EQ(place(), "20.665");
+    eva.wait_for(rough);
+    EXPECT_TRUE(eva.sees("Live position"));
+    eva.picture("rough_place");
+    hears(20.9, 600);
+    EXPECT_EQ(place(), "20.665") << "no car is as fast";
+    hears(20.666, 8);
+    EXPECT_EQ(place(), "20.666");
+    eva.wait_until([&] { return !eva.sees(rough); }, "the exact place");
+
+    const std::string folder = ana.folder();
+    { const Phone off = std::move(ana); }
+    ana = Phone(world, {.location = "none", .folder = folder});
+    ana.wait_until([&] { return ana.screen() != screens::start_up && ana.screen() != screens::launch; },
+                   "the start");
+    ana.pass(35);
+    EXPECT_EQ(place(), "20.666") << "the middle of the map is no place of hers";
+    hears(20.67, 600);
+    EXPECT_EQ(place(), "20.67");
+    eva.wait_for(rough);
 }
 
 TEST_F(Alerts, RunAndEndAsEverWhenTheClockTurnsBack) {

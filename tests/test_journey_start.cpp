@@ -73,6 +73,27 @@ TEST(Start, TellsEachMissingStepAndGoesOnFromThere) {
     phone.wait_for_screen(screens::welcome);
 }
 
+// In a tunnel between two areas nobody needs a message over his trip: those that the phone has go on.
+TEST(Start, IsAllThatWaitsForSettings) {
+    World world;
+    Phone phone(world, {.location = "none"});  // it begins at the centre of the map
+    phone.sign_in("ana@demo.test");
+    const auto comes_to = [&](double lat, double lon, const std::string& area) {
+        phone.cut_network(true);
+        phone.stand_at(lat, lon);
+        for (const char* tab : {"Profile", "Business"}) {
+            phone.touch(tab);
+            phone.pass(30);
+            EXPECT_FALSE(phone.sees("Network Error")) << tab;
+        }
+        phone.cut_network(false);
+        phone.wait_until(
+            [&] { return phone.text("label_App_Settings_Zone").find(area) != std::string::npos; }, area);
+    };
+    comes_to(20.40, -87.30, "Costa Sur");
+    comes_to(20.6476, -87.0830, "Zona Caribe");
+}
+
 TEST(Start, ClearsTheTemporaryFilesAtEverySixteenthStart) {
     World world;
     std::string folder;

@@ -6,13 +6,13 @@
 #include <cstdlib>
 #include <filesystem>
 
-#include "app/display/dialogs.h"
 #include "app/display/screens.h"
 #include "app/display/visit.h"
 #include "app/platform/location.h"
 #include "app/values/encoding.h"
 #include "app/values/globals.h"
 #include "app/values/storage.h"
+#include "engine/clock.h"
 #include "tests/small_server.h"
 
 using namespace app;
@@ -105,7 +105,7 @@ TEST_F(Settings, OfAPlaceHoldWhileTheirScreenShows) {
     EXPECT_EQ(_LocationIQ_Key, "3") << "what waited comes now, once";
 }
 
-TEST_F(Settings, OfAPlaceThatIsLeftOrGivenUpLeadToNothing) {
+TEST_F(Settings, OfAPlaceThatIsLeftLeadToNothing) {
     _Goto(screens::checkout);
     server.hold("load 1");
     Get_App_Settings(20, -87, count);
@@ -116,22 +116,22 @@ TEST_F(Settings, OfAPlaceThatIsLeftOrGivenUpLeadToNothing) {
     server.hold("");
     settle();
     EXPECT_EQ(_LocationIQ_Key, "2");
+    EXPECT_EQ(applied, 0);
 
     _Goto(screens::checkout);
     engine::http_cut_network(true);
     Get_App_Settings(20, -87, count);
     settle();
-    EXPECT_TRUE(msgbox_is_open());
-    _Close_Msgbox();  // as a change of the screen does
+    EXPECT_EQ(applied, 1) << "those that the phone has of that place do";
     engine::http_cut_network(false);
     _Goto(screens::home);
     Get_App_Settings();
     settle();
     EXPECT_EQ(_LocationIQ_Key, "3");
-    EXPECT_EQ(applied, 0);
 }
 
-TEST_F(Settings, ThatWereMissedUnseenAreAskedForAtTheNextPosition) {
+TEST_F(Settings, ThatWereMissedUnseenAreAskedForAfterAWhile) {
+    engine::clock_hold();
     App_Settings_Ready = false;
     once_settings_are_known(count);
     engine::http_cut_network(true);
@@ -139,7 +139,7 @@ TEST_F(Settings, ThatWereMissedUnseenAreAskedForAtTheNextPosition) {
     ++_visit;  // the user moves on before the failure: no message can offer to try again
     EXPECT_TRUE(pump_until([] { return engine::http_pending() == 0; }));
     engine::http_cut_network(false);
-    Execute_Location_Functionality(20, -87, 0);
+    engine::clock_advance(10000);
     EXPECT_TRUE(pump_until([&] { return applied == 1; }));
 }
 

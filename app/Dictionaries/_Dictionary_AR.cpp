@@ -770,6 +770,7 @@ void _Set_Dictionary_AR() {
         {"This user no longer has the panic button active!", "لم يعد زر الاستغاثة مفعّلًا لدى هذا المستخدم."},
         {"{name} needs help.", "طلب مساعدة من {name}."},
         {"Live position", "الموقع المباشر"},
+        {"May be up to {distance} from here", "قد يكون على بُعد يصل إلى {distance} من هنا"},
         {"Tracking Ride", "متابعة الرحلة"},
         {"Referrals in this period", "أصدقاء سجّلوا في هذه الفترة"},
         {"There are no referrals in this period.", "لم يسجّل أي صديق في هذه الفترة."},

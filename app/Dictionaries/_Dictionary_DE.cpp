@@ -771,6 +771,7 @@ void _Set_Dictionary_DE() {
         {"This user no longer has the panic button active!", "Diese Person hat ihren SOS-Alarm beendet!"},
         {"{name} needs help.", "{name} braucht Hilfe."},
         {"Live position", "Live-Position"},
+        {"May be up to {distance} from here", "Kann bis zu {distance} von hier entfernt sein"},
         {"Tracking Ride", "Auf der Karte"},
         {"Referrals in this period", "Empfehlungen in diesem Zeitraum"},
         {"There are no referrals in this period.", "In diesem Zeitraum gibt es keine Empfehlungen."},

@@ -820,6 +820,7 @@ void _Set_Dictionary_EL() {
         {"This user no longer has the panic button active!", "Η ειδοποίηση SOS αυτού του ατόμου τερματίστηκε!"},
         {"{name} needs help.", "{name}: χρειάζεται βοήθεια."},
         {"Live position", "Ζωντανή θέση"},
+        {"May be up to {distance} from here", "Μπορεί να απέχει έως {distance} από εδώ"},
         {"Tracking Ride", "Διαδρομή στον χάρτη"},
         {"Referrals in this period", "Φίλοι αυτής της περιόδου"},
         {"There are no referrals in this period.", "Κανένας φίλος δεν έχει γραφτεί αυτή την περίοδο."},

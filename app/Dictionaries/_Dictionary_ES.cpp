@@ -772,6 +772,7 @@ void _Set_Dictionary_ES() {
         {"This user no longer has the panic button active!", "Su alerta SOS ya terminó."},
         {"{name} needs help.", "{name} necesita ayuda."},
         {"Live position", "Posición en vivo"},
+        {"May be up to {distance} from here", "Puede estar hasta a {distance} de aquí"},
         {"Tracking Ride", "Viaje compartido"},
         {"Referrals in this period", "Amigos de este periodo"},
         {"There are no referrals in this period.", "Ningún amigo se ha registrado en este periodo."},

@@ -771,6 +771,7 @@ void _Set_Dictionary_FA() {
         {"This user no longer has the panic button active!", "دکمه اضطراری این کاربر دیگر فعال نیست."},
         {"{name} needs help.", "{name} به کمک نیاز دارد."},
         {"Live position", "موقعیت زنده"},
+        {"May be up to {distance} from here", "ممکن است تا {distance} از اینجا فاصله داشته باشد"},
         {"Tracking Ride", "سفر روی نقشه"},
         {"Referrals in this period", "دوستان ثبت‌نام‌شده در این دوره"},
         {"There are no referrals in this period.", "در این دوره دوستی ثبت‌نام نکرده است."},

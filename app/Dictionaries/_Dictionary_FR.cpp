@@ -771,6 +771,7 @@ void _Set_Dictionary_FR() {
         {"This user no longer has the panic button active!", "Cette personne a désactivé son alerte SOS !"},
         {"{name} needs help.", "{name} a besoin d’aide."},
         {"Live position", "Position en direct"},
+        {"May be up to {distance} from here", "Peut se trouver jusqu'à {distance} d'ici"},
         {"Tracking Ride", "Suivi de la course"},
         {"Referrals in this period", "Parrainages de la période"},
         {"There are no referrals in this period.", "Aucun parrainage pendant cette période."},

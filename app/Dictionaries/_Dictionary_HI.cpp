@@ -818,6 +818,7 @@ void _Set_Dictionary_HI() {
         {"This user no longer has the panic button active!", "इनका SOS अलर्ट अब बंद हो गया है!"},
         {"{name} needs help.", "{name} को मदद चाहिए।"},
         {"Live position", "लाइव लोकेशन"},
+        {"May be up to {distance} from here", "यहाँ से {distance} तक दूर हो सकते हैं"},
         {"Tracking Ride", "राइड ट्रैकिंग"},
         {"Referrals in this period", "इस अवधि के रेफ़रल"},
         {"There are no referrals in this period.", "इस अवधि में कोई रेफ़रल नहीं है।"},

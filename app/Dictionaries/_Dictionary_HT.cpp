@@ -768,6 +768,7 @@ void _Set_Dictionary_HT() {
         {"This user no longer has the panic button active!", "Moun sa a pa gen bouton SOS la aktif ankò!"},
         {"{name} needs help.", "{name} bezwen èd."},
         {"Live position", "Pozisyon an dirèk"},
+        {"May be up to {distance} from here", "Li ka jiska {distance} lwen isit la"},
         {"Tracking Ride", "N ap swiv kous la"},
         {"Referrals in this period", "Zanmi ki enskri nan peryòd sa a"},
         {"There are no referrals in this period.", "Poko gen zanmi ki enskri nan peryòd sa a."},

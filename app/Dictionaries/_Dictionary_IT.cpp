@@ -771,6 +771,7 @@ void _Set_Dictionary_IT() {
         {"This user no longer has the panic button active!", "Il suo allarme SOS è terminato!"},
         {"{name} needs help.", "{name} ha bisogno di aiuto."},
         {"Live position", "Posizione in tempo reale"},
+        {"May be up to {distance} from here", "Può trovarsi fino a {distance} da qui"},
         {"Tracking Ride", "Corsa condivisa"},
         {"Referrals in this period", "Amici iscritti nel periodo"},
         {"There are no referrals in this period.", "In questo periodo non si è iscritto nessun amico."},

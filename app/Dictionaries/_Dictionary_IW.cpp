@@ -769,6 +769,7 @@ void _Set_Dictionary_IW() {
         {"This user no longer has the panic button active!", "לחצן המצוקה של המשתמש הזה כבר לא פעיל."},
         {"{name} needs help.", "קריאה לעזרה מאת {name}."},
         {"Live position", "מיקום חי"},
+        {"May be up to {distance} from here", "עשוי להיות במרחק של עד {distance} מכאן"},
         {"Tracking Ride", "הנסיעה במפה"},
         {"Referrals in this period", "חברים שהצטרפו בתקופה הזו"},
         {"There are no referrals in this period.", "אף חבר לא הצטרף בתקופה הזו."},

@@ -772,6 +772,7 @@ void _Set_Dictionary_JA() {
         {"This user no longer has the panic button active!", "この方の緊急通報は解除されました。"},
         {"{name} needs help.", "{name}さんが助けを求めています。"},
         {"Live position", "現在の位置"},
+        {"May be up to {distance} from here", "ここから最大{distance}離れている可能性があります"},
         {"Tracking Ride", "見守り中"},
         {"Referrals in this period", "今期の紹介"},
         {"There are no referrals in this period.", "今期の紹介はまだありません。"},

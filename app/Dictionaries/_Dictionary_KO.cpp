@@ -771,6 +771,7 @@ void _Set_Dictionary_KO() {
         {"This user no longer has the panic button active!", "이분의 긴급 알림이 해제됐어요."},
         {"{name} needs help.", "{name} 님이 도움을 요청하고 있어요."},
         {"Live position", "실시간 위치"},
+        {"May be up to {distance} from here", "여기서 최대 {distance} 떨어져 있을 수 있습니다"},
         {"Tracking Ride", "공유된 위치"},
         {"Referrals in this period", "이번 기간 추천"},
         {"There are no referrals in this period.", "이번 기간에 추천한 친구가 없어요."},

@@ -773,6 +773,7 @@ void _Set_Dictionary_PL() {
         {"This user no longer has the panic button active!", "Ta osoba zakończyła już swój alarm."},
         {"{name} needs help.", "{name} potrzebuje pomocy."},
         {"Live position", "Lokalizacja na żywo"},
+        {"May be up to {distance} from here", "Może być do {distance} stąd"},
         {"Tracking Ride", "Na mapie"},
         {"Referrals in this period", "Poleceni w tym okresie"},
         {"There are no referrals in this period.", "W tym okresie nie ma poleconych znajomych."},

@@ -770,6 +770,7 @@ void _Set_Dictionary_PT() {
         {"This user no longer has the panic button active!", "O alerta SOS desta pessoa já terminou!"},
         {"{name} needs help.", "{name} precisa de ajuda."},
         {"Live position", "Posição ao vivo"},
+        {"May be up to {distance} from here", "Pode estar a até {distance} daqui"},
         {"Tracking Ride", "Acompanhando a corrida"},
         {"Referrals in this period", "Indicações neste período"},
         {"There are no referrals in this period.", "Não há indicações neste período."},

@@ -775,6 +775,7 @@ void _Set_Dictionary_RU() {
         {"This user no longer has the panic button active!", "Этот пользователь уже отключил сигнал тревоги."},
         {"{name} needs help.", "{name} просит о помощи."},
         {"Live position", "Сейчас на карте"},
+        {"May be up to {distance} from here", "Может быть в пределах {distance} отсюда"},
         {"Tracking Ride", "Поездка на карте"},
         {"Referrals in this period", "Приглашённые за этот период"},
         {"There are no referrals in this period.", "За этот период приглашённых друзей нет."},

@@ -821,6 +821,7 @@ void _Set_Dictionary_SW() {
         {"This user no longer has the panic button active!", "Mtu huyu amezima tahadhari yake ya SOS!"},
         {"{name} needs help.", "{name} anahitaji msaada."},
         {"Live position", "Mahali alipo sasa"},
+        {"May be up to {distance} from here", "Anaweza kuwa hadi {distance} kutoka hapa"},
         {"Tracking Ride", "Kwenye ramani"},
         {"Referrals in this period", "Walioalikwa kipindi hiki"},
         {"There are no referrals in this period.", "Hakuna walioalikwa kipindi hiki."},

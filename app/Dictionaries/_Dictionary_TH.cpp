@@ -820,6 +820,7 @@ void _Set_Dictionary_TH() {
         {"This user no longer has the panic button active!", "คนนี้ปิดการแจ้งเตือน SOS แล้ว"},
         {"{name} needs help.", "{name} ต้องการความช่วยเหลือ"},
         {"Live position", "ตำแหน่งเรียลไทม์"},
+        {"May be up to {distance} from here", "อาจอยู่ห่างจากที่นี่ไม่เกิน {distance}"},
         {"Tracking Ride", "ตำแหน่งที่แชร์กับคุณ"},
         {"Referrals in this period", "เพื่อนที่แนะนำในช่วงนี้"},
         {"There are no referrals in this period.", "ยังไม่มีเพื่อนที่แนะนำในช่วงนี้"},

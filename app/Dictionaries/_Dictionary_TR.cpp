@@ -820,6 +820,7 @@ void _Set_Dictionary_TR() {
         {"This user no longer has the panic button active!", "Bu kişinin SOS uyarısı sona erdi!"},
         {"{name} needs help.", "{name} yardım istiyor."},
         {"Live position", "Canlı konum"},
+        {"May be up to {distance} from here", "Buradan en fazla {distance} uzakta olabilir"},
         {"Tracking Ride", "Yolculuk takibi"},
         {"Referrals in this period", "Bu dönemde davet edilenler"},
         {"There are no referrals in this period.", "Bu dönemde davet edilen kimse yok."},

@@ -824,6 +824,7 @@ void _Set_Dictionary_TT() {
         {"This user no longer has the panic button active!", "Бу кулланучы SOS сигналын сүндергән."},
         {"{name} needs help.", "{name} ярдәм сорый."},
         {"Live position", "Хәзерге урыны"},
+        {"May be up to {distance} from here", "Моннан {distance} кадәр ераклыкта булырга мөмкин"},
         {"Tracking Ride", "Сәфәр картада"},
         {"Referrals in this period", "Бу чорда чакырылганнар"},
         {"There are no referrals in this period.", "Бу чорда чакырылган дуслар юк."},

@@ -775,6 +775,7 @@ void _Set_Dictionary_UK() {
         {"This user no longer has the panic button active!", "Цей користувач уже вимкнув сигнал тривоги."},
         {"{name} needs help.", "{name} просить про допомогу."},
         {"Live position", "Зараз на карті"},
+        {"May be up to {distance} from here", "Може бути в межах {distance} звідси"},
         {"Tracking Ride", "Поїздка на карті"},
         {"Referrals in this period", "Запрошені за цей період"},
         {"There are no referrals in this period.", "За цей період запрошених друзів немає."},

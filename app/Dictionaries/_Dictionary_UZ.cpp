@@ -824,6 +824,7 @@ void _Set_Dictionary_UZ() {
         {"This user no longer has the panic button active!", "Bu foydalanuvchi SOS signalini o‘chirgan."},
         {"{name} needs help.", "{name} yordam so‘ramoqda."},
         {"Live position", "Hozirgi joylashuv"},
+        {"May be up to {distance} from here", "Bu yerdan {distance} gacha uzoqda bo‘lishi mumkin"},
         {"Tracking Ride", "Safar xaritada"},
         {"Referrals in this period", "Shu davrda taklif qilinganlar"},
         {"There are no referrals in this period.", "Shu davrda taklif qilingan do‘stlar yo‘q."},

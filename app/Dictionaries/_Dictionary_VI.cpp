@@ -821,6 +821,7 @@ void _Set_Dictionary_VI() {
         {"This user no longer has the panic button active!", "Người dùng này đã tắt cảnh báo SOS!"},
         {"{name} needs help.", "{name} cần giúp đỡ."},
         {"Live position", "Vị trí trực tiếp"},
+        {"May be up to {distance} from here", "Có thể ở cách đây tới {distance}"},
         {"Tracking Ride", "Theo dõi chuyến xe"},
         {"Referrals in this period", "Lượt giới thiệu trong kỳ này"},
         {"There are no referrals in this period.", "Chưa có lượt giới thiệu nào trong kỳ này."},

@@ -770,6 +770,7 @@ void _Set_Dictionary_ZH() {
         {"This user no longer has the panic button active!", "对方已结束求助。"},
         {"{name} needs help.", "{name}需要帮助。"},
         {"Live position", "实时位置"},
+        {"May be up to {distance} from here", "可能在距此处{distance}以内"},
         {"Tracking Ride", "亲友行程"},
         {"Referrals in this period", "本期推荐的好友"},
         {"There are no referrals in this period.", "本期还没有推荐的好友。"},

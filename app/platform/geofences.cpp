@@ -4,8 +4,6 @@
 #include <memory>
 #include <optional>
 
-#include "app/display/dialogs.h"
-#include "app/display/visit.h"
 #include "app/platform/query.h"
 #include "app/platform/settings.h"
 #include "app/values/dictionary.h"
@@ -87,10 +85,7 @@ static Response Resp_Get_GeoFences_Coordinates_fixed_rates{"Resp_Get_GeoFences_C
 static Response Resp_Get_Surcharge_Zones{"Resp_Get_Surcharge_Zones"};
 
 static void Get_GeoFences_Coordinates_Failed() {
-    if (visit_is_over()) Settings_Ready = false;  // nobody is told: the next position asks again
-    const std::string here = _Find_GeoFence(_Global_Lat, _Global_Lon, true, "T").name;
-    network_error(Get_GeoFences, {.title = _Word("Network Error - Loading GeoFences Data"),
-                                  .can_wait = has_settings_of(here)});
+    ask_for_settings_again(_Word("Network Error - Loading GeoFences Data"), Get_GeoFences);
 }
 
 static void Get_GeoFences_Coordinates() {

@@ -1,5 +1,6 @@
 #include "app/platform/location.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "app/display/dialogs.h"
@@ -23,7 +24,7 @@ namespace {
 Timer timercode_waiting_for_gps = 0;
 bool waits_at_map_centre = false;  // which stands in for a receiver that is still silent
 double applied_at = 0;             // by engine::lasting_ms()
-Listeners listeners;
+Listeners listeners, whereabouts_listeners;
 double _n_GPS_Received = 0;
 
 double _location_threshold = 0;
@@ -62,31 +63,51 @@ bool tells_nothing(const engine::LocationEvent& event) {
 
 struct Sight {
     double lat, lon, at_ms;  // by engine::lasting_ms()
+    double metres = 0;       // that it may be off
 };
-std::optional<Sight> latest, outlier;
 
 bool leads_to(const std::optional<Sight>& from, const Sight& to) {
     constexpr double wavers_km = 0.3, fastest_km_per_s = 0.07;  // of cars and trains
     return from && _Geo_Distance(from->lat, from->lon, to.lat, to.lon) <=
-                       wavers_km + fastest_km_per_s * (to.at_ms - from->at_ms) / 1000;
+                       std::max(wavers_km, (from->metres + to.metres) / 1000) +
+                           fastest_km_per_s * (to.at_ms - from->at_ms) / 1000;
 }
+
+// One after the other. A jump that no car makes counts once the receiver says it again.
+struct Sights {
+    std::optional<Sight> latest, outlier;
+
+    bool take(const Sight& now) {
+        const bool is_jump = latest && !leads_to(latest, now) && !leads_to(outlier, now);
+        (is_jump ? outlier : latest) = now;
+        return !is_jump;
+    }
+};
+Sights exact, best;
 
 bool is_believable(const engine::LocationEvent& event) {
     constexpr double oldest_seconds = 60, coarsest_metres = 500;
-    if (event.age > oldest_seconds || event.accuracy > coarsest_metres) return false;
-    const Sight now{event.latitude, event.longitude, engine::lasting_ms()};
-    if (latest && !leads_to(latest, now) && !leads_to(outlier, now)) {
-        outlier = now;
-        return false;
-    }
-    latest = now;
-    return true;
+    return event.age <= oldest_seconds && event.accuracy <= coarsest_metres &&
+           exact.take({event.latitude, event.longitude, engine::lasting_ms()});
+}
+
+// From an exact place a car may have taken him further by now than a rough one may be off.
+bool tells_more(const Sight& now, const Sight& known) {
+    constexpr double wavers_metres = 50, car_metres_per_ms = 0.02;
+    return now.metres <= known.metres + wavers_metres + car_metres_per_ms * (now.at_ms - known.at_ms);
+}
+
+void look_for_whereabouts(const engine::LocationEvent& event) {
+    const Sight now{event.latitude, event.longitude, engine::lasting_ms() - 1000 * event.age, event.accuracy};
+    const bool is_news = !best.latest || tells_more(now, *best.latest);
+    if (is_news && best.take(now)) whereabouts_listeners.tell();
 }
 
 // The first place of all may have been the false one, and with it the fares of another zone.
 void check_zone() {
-    if (!std::exchange(outlier, std::nullopt) || !_GeoFences_Retrieved) return;
-    if (!has_settings_of(_Find_GeoFence(latest->lat, latest->lon, true, "T").name)) begin_at_new_place();
+    if (!std::exchange(exact.outlier, std::nullopt) || !_GeoFences_Retrieved) return;
+    if (!has_settings_of(_Find_GeoFence(exact.latest->lat, exact.latest->lon, true, "T").name))
+        begin_at_new_place();
 }
 
 void take_map_centre() {
@@ -109,6 +130,7 @@ void timercode_waiting_for_gps_timer_listener() {
 
 void hear_location(const engine::LocationEvent& event) {
     if (tells_nothing(event)) return form0_Portrait_location(event);
+    if (!_VirtualGPS_Set_ON) look_for_whereabouts(event);
     if (!is_believable(event)) return;
     check_zone();
     applied_at = engine::lasting_ms();  // also where it hasn't moved
@@ -164,6 +186,13 @@ void _Location_Threshold(double metres) {
 
 void on_position(std::function<void()> listener) { listeners.add(std::move(listener)); }
 
+std::optional<Whereabouts> whereabouts() {
+    if (!best.latest) return std::nullopt;
+    const Sight& known = *best.latest;
+    return Whereabouts{known.lat, known.lon, known.metres, (engine::lasting_ms() - known.at_ms) / 1000};
+}
+void on_whereabouts(std::function<void()> listener) { whereabouts_listeners.add(std::move(listener)); }
+
 void form0_Portrait_location(const engine::LocationEvent& event) {
     const bool is_lost = tells_nothing(event);
     if (_VirtualGPS_Set_ON || (waits_at_map_centre && is_lost))
@@ -185,10 +214,12 @@ void Execute_Location_Functionality(const Value& lat, const Value& lon, const Va
     _Global_Lon = _Val(lon);
     _Global_Ang = _Val(heading);
     applied_at = engine::lasting_ms();
+    if (_VirtualGPS_Set_ON) best = {Sight{_Global_Lat, _Global_Lon, applied_at}, std::nullopt};
     ++_n_GPS_Received;
     if (start_screens_show()) show_position();
     keep_first_place();
     listeners.tell();
+    if (_VirtualGPS_Set_ON) whereabouts_listeners.tell();
     _First_GPS_Position_Retrieved = true;
     if (Settings_Ready) return;
     Settings_Ready = true;

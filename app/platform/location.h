@@ -19,9 +19,9 @@ inline constexpr const char* no_address_yet = "Touch here to Select your Current
 // switch (`_VirtualGPS_Set_ON`) keeps real positions out as long as it is on.
 void start_location();
 
-// Applies one position, real or virtual: it is shown, sent while a panic alert runs, and handed to the
-// listeners of on_position(). The first one of a run, and the first one after `Settings_Ready` was cleared,
-// loads zones and settings. (0, 0) is none.
+// Applies one position, real or virtual: it is shown, and handed to the listeners of on_position(). The first
+// one of a run, and the first one after `Settings_Ready` was cleared, loads zones and settings. (0, 0) is
+// none.
 void Execute_Location_Functionality(const Value& lat, const Value& lon, const Value& heading);
 void form0_Portrait_location(const engine::LocationEvent&);
 // Seconds since the device was there; none while the map's centre stands in for it.
@@ -38,5 +38,15 @@ void _Location_Threshold(double metres);
 // Called for every position that is applied. Enter a listener once; it looks itself whether the position
 // matters now.
 void on_position(std::function<void()> listener);
+
+// Where to look for somebody in danger: the best that the receiver has told, also what is too old or too
+// coarse for all else. None while it has told nothing at all.
+struct Whereabouts {
+    double lat, lon;
+    double metres;  // that it may be off; 0: the receiver doesn't say
+    double age;     // in seconds
+};
+std::optional<Whereabouts> whereabouts();
+void on_whereabouts(std::function<void()> listener);  // called whenever they are renewed
 
 }  // namespace app

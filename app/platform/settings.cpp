@@ -7,6 +7,7 @@
 #include "app/display/dialogs.h"
 #include "app/display/properties.h"
 #include "app/display/screens.h"
+#include "app/display/timers.h"
 #include "app/display/visit.h"
 #include "app/platform/geofences.h"
 #include "app/platform/query.h"
@@ -267,12 +268,13 @@ void go_on(const Load& load) {
     if (load.completion) load.completion();
 }
 
+// A screen that needs those of a certain place goes on with them, if they hold, or waits for them itself.
 void App_Settings_Failed(const Load& load) {
+    constexpr double pause_ms = 2000;
     if (!has_its_turn(load)) return;
-    if (visit_is_over()) Settings_Ready = false;  // nobody is told: the next position asks again
-    network_error(load.again, {.title = _Word("Network Error - Loading App Settings"),
-                               .can_wait = has_settings_of(load.area),
-                               .on_left = [load] { go_on(load); }});
+    if (load.use == 0 || !App_Settings_Ready)
+        return ask_for_settings_again(_Word("Network Error - Loading App Settings"), load.again);
+    has_settings_of(load.area) ? go_on(load) : void(_Timer_Create(pause_ms, unless_left(load.again)));
 }
 
 void tell_no_settings(const Load& load) {
@@ -334,6 +336,17 @@ void Get_App_Settings(double lat, double lon, std::function<void()> completion) 
     if (visit_is_over()) return;  // the user has left what needed them
     const auto again = [=] { Get_App_Settings(lat, lon, completion); };
     load_settings(lat, lon, {again, completion, begin_use()});
+}
+
+void ask_for_settings_again(const std::string& title, std::function<void()> again) {
+    static Timer next = 0;
+    constexpr double pause_ms = 10000;
+    if (!App_Settings_Ready && !visit_is_over())
+        return network_error(std::move(again), {.title = title, .can_wait = false});
+    work_for(nobody, [] {
+        _Timer_Cancel(next);
+        next = _Timer_Create(pause_ms, Get_GeoFences);
+    });
 }
 
 void once_settings_are_known(std::function<void()> work) {

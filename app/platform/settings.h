@@ -15,10 +15,13 @@ namespace app {
 // To wait for those of a certain place, give a completion. It runs once that place's record has been applied,
 // and this record then holds as long as the screen shows that has asked: loads without a completion wait
 // until it is left, and then those of the current position come back. Leaving the screen or another load with
-// a completion also ends the wait for it; "Cancel" after a lost network goes on with those that the phone has
-// of that place.
+// a completion also ends the wait for it. Without a network it runs with those that the phone has of that
+// place, or once they come: the screen shows that it waits.
 void Get_App_Settings();
 void Get_App_Settings(double lat, double lon, std::function<void()> completion);
+// When the server could not be reached for them, or for the zones. Only the start of the app waits, with a
+// message. Later those that the phone has go on, and after a while it asks for both by itself.
+void ask_for_settings_again(const std::string& title, std::function<void()> again);
 // Whether those of this area hold now; "" is for the general ones.
 bool has_settings_of(const std::string& area);
 // Runs it at once, or as soon as any record has been applied: for what the last run of the app has left.

@@ -55,7 +55,7 @@ static void ask_for_new_code() {
 
 // The question shows the present code.
 void change_sos_code() {
-    if (panic_state() != PanicState::none) return tell_that_code_stays();
+    if (sos_code_is_closed()) return tell_that_code_stays();
     ask_server(sql::alert_runs, {{"UID", UserID}}, Resp_Alert_Runs, ask_for_new_code);
 }
 
@@ -108,9 +108,14 @@ void cancel_sos_plan() {
 
 // ---- leaving the account
 
-void Do_SignOff() {
+static void leave() {
     sign_off();
     _Goto(screens::welcome);
+}
+
+void Do_SignOff() {
+    if (alert_needs_code()) return ask_to_end_alert();
+    leave();
 }
 
 static std::string why_it_stays(const std::string& in_hand) {
@@ -124,12 +129,13 @@ static void User_Status_Updated() {
     if (Resp_User_Status_Updated.found()) return _Msgbox("", why_it_stays(Resp_User_Status_Updated["WHAT"]));
     whatever_shows([] {
         forget_kept_documents();
-        Do_SignOff();
+        leave();
         _Msgbox("", _Word("Your account has been deactivated"));
     });
 }
 
 void deactivate_account() {
+    if (alert_needs_code()) return ask_to_end_alert();
     const auto deactivate = [] {
         ask_server(sql::deactivate_account, {{"UID", UserID}}, Resp_User_Status_Updated, User_Status_Updated);
     };

@@ -88,7 +88,7 @@ static std::string slip_in_code(const std::string& typed) {
 
 // While an alert runs, raised by whatever phone, a note stands in place of the code.
 static void show_code(bool alert_runs) {
-    alert_runs |= panic_state() != PanicState::none;
+    alert_runs |= sos_code_is_closed();
     form.show("PANIC_BUTTON_SECURITY_CODE", _SOS_System && !alert_runs);
     form.show("SOS_CODE_STAYS", _SOS_System && alert_runs);
 }

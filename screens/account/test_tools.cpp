@@ -3,6 +3,7 @@
 #include "app/platform/runtime.h"
 #include "screens/account/account_actions.h"
 #include "screens/account/tester.h"
+#include "screens/friends/panic.h"
 #include "test_tools.sql.h"
 
 namespace app::account_screen {
@@ -16,6 +17,7 @@ void set_test_date() {
 }
 
 void switch_virtual_gps_on() {
+    if (alert_needs_code()) return ask_to_end_alert();
     if (_Virtual_GPS_AdminUser.empty())
         return _Msgbox("", _Word("To User Virtual GPS you must set a Virtual GPS Admin User !"));
     switch_virtual_gps(true);

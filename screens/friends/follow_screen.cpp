@@ -6,6 +6,7 @@
 #include "follow_screen.sql.h"
 #include "screens/maps/drive_map.h"
 #include "screens/ride/ride.h"
+#include "screens/store/store_card.h"
 
 namespace app {
 
@@ -26,13 +27,14 @@ static double heard_at = 0;            // the latest answer about the position, 
 static bool is_on_map = false;         // some answer had a position
 static std::optional<double> aged_at;  // when the server has told its age
 static double age = 0;                 // in seconds
+static double metres_off = 0;          // that it may be
 static std::string told_alert;         // the ride whose follower knows that its friend needs help
 static const OfUser told_alert_of_user{told_alert};
 
 static void ask_server();
 static Poll news{{.ask = ask_server, .tells_silence = [] { return false; }}};  // the sheet does
 
-constexpr double details_top = page_top, sheet_top = 880;
+constexpr double details_top = page_top, sheet_top = 860;
 
 // ---- where they are
 
@@ -64,6 +66,13 @@ static std::string age_in_words(double seconds) {
                      : _Word("Last position {hours} h ago", {{"hours", _Str(hours)}});
 }
 
+// The phone of somebody in danger tells its place also where it knows that only roughly, as indoors.
+static std::string roughness_in_words() {
+    constexpr double exact_metres = 100;
+    if (metres_off <= exact_metres) return "";
+    return _Word("May be up to {distance} from here", {{"distance", distance_to_read(metres_off)}});
+}
+
 // Latitude and longitude; then the heading of a car, or "F" when a person's alert has ended. Any other answer
 // means that nobody knows where they are.
 static void show_position(const std::string& answer) {
@@ -74,7 +83,8 @@ static void show_position(const std::string& answer) {
         luc_map_tracking.move_car(lat, lon, is_car() ? _Val(position[3]) : 0);
         is_on_map = true;
     }
-    show_trip_status(is_on_map ? age_in_words(age) : _Word("Waiting for the position"), "");
+    is_on_map ? show_trip_status(age_in_words(age), roughness_in_words())
+              : show_trip_status(_Word("Waiting for the position"), "");
 }
 
 static void ask_for_position() {
@@ -101,6 +111,7 @@ static void ask_for_age() {
         if (Resp_Tracked.none()) return end();
         aged_at = _Timer();
         age = _Val(Resp_Tracked["POSITION_AGE"]);
+        metres_off = is_car() ? 0 : _Val(Resp_Tracked["POSITION_METRES"]);
         if (is_car()) look_for_alert(Resp_Tracked.is("HAS_ALERT"));
         ask_for_position();
     };

@@ -36,23 +36,31 @@ static Response Resp_PanicLocation_Activated{"Resp_PanicLocation_Activated"};
 
 namespace {
 
+// "0" while the phone has never known where it is: the server then keeps what it has. A rough or old place is
+// better than none, and goes with what is known of it.
+struct PlaceOfUser {
+    std::string latitude = "0", longitude = "0";
+    double metres = 0;  // that it may be off
+    double at = 0;      // when he was there, by lasting_now()
+};
+
 struct Alert {
-    double user = 0;                  // whose it is; 0: there is none
-    std::string id;                   // the server takes each up only once
-    double raised_at = 0;             // by lasting_now(); 0: by another phone
-    std::string latitude, longitude;  // where that was
-    bool is_known = false;            // to the server
-    double ended_at = 0;              // when the user has typed this code; 0: not yet
+    double user = 0;        // whose it is; 0: there is none
+    std::string id;         // the server takes each up only once
+    double raised_at = 0;   // by lasting_now(); 0: by another phone
+    PlaceOfUser place;      // where that was
+    bool is_known = false;  // to the server
+    double ended_at = 0;    // when the user has typed this code; 0: not yet
     std::string code;
-    double located_at = 0;  // when he was there
 };
 
 Alert alert;
 Alert old_alert;  // of an earlier run, and too old to go out by itself: its user is asked first
 Listeners alert_changed;
 PanicState told = PanicState::none;
+double without_login = 0;  // whose phone it is, while nobody can sign in
 
-bool follows_alert() { return alert.user != 0 && alert.user == UserID; }
+bool follows_alert() { return alert.user != 0 && alert.user == (UserID != 0 ? UserID : without_login); }
 bool is_unsettled() { return alert.user != 0 && (!alert.is_known || alert.ended_at != 0); }
 
 // ---- what the server hasn't heard yet stays on the device, in its protected storage: there is a code in it.
@@ -64,8 +72,9 @@ void keep_alert() {
     const Alert& kept = is_unsettled() || follows_alert() ? alert : old_alert;
     Rows rows;
     if (kept.user != 0)
-        rows.add({_Str(kept.user), kept.id, _Str(kept.raised_at), kept.latitude, kept.longitude,
-                  kept.is_known ? "T" : "F", _Str(kept.ended_at), kept.code, _Str(kept.located_at)});
+        rows.add({_Str(kept.user), kept.id, _Str(kept.raised_at), kept.place.latitude, kept.place.longitude,
+                  kept.is_known ? "T" : "F", _Str(kept.ended_at), kept.code, _Str(kept.place.at),
+                  _Str(kept.place.metres)});
     save_rows(kept_alert, rows);
 }
 
@@ -73,8 +82,8 @@ Alert read_alert() {
     const Rows rows = read_rows(kept_alert);
     if (rows.empty()) return {};
     const List row = rows[1];
-    return {_Val(row[1]),  row[2],       _Val(row[3]), row[4],      row[5],
-            row[6] == "T", _Val(row[7]), row[8],       _Val(row[9])};
+    const PlaceOfUser place{row[4], row[5], _Val(row[10]), _Val(row[9])};
+    return {_Val(row[1]), row[2], _Val(row[3]), place, row[6] == "T", _Val(row[7]), row[8]};
 }
 
 void alert_has_changed() {
@@ -113,10 +122,9 @@ static const OfUser code_of_user{has_code};
 
 static bool needs_code() { return has_code || !_Current_User_Panic_Button_Security_Code.empty(); }
 
-static void ask_for_code() {
-    _Inputbox(
-        _Word("End the alert"), _Word("Type your SOS code to tell everybody that you are safe."),
-        {.yes = _Word("End the alert"), .on_yes = Deactivate_Panic_Button, .typing = engine::Typing::number});
+static void ask_for_code(std::function<void(const std::string&)> end = Deactivate_Panic_Button) {
+    _Inputbox(_Word("End the alert"), _Word("Type your SOS code to tell everybody that you are safe."),
+              {.yes = _Word("End the alert"), .on_yes = std::move(end), .typing = engine::Typing::number});
 }
 
 // Open while its user reads that the alert runs.
@@ -143,6 +151,12 @@ static void show_alert(bool needs_help) {
 }
 
 void ask_to_end_alert() { needs_code() ? ask_for_code() : show_alert(false); }
+
+bool alert_needs_code() { return panic_state() != PanicState::none && needs_code(); }
+
+bool sos_code_is_closed() {
+    return panic_state() != PanicState::none || (old_alert.user != 0 && old_alert.user == UserID);
+}
 
 // ---- recording. One timer leads from step to step.
 
@@ -271,6 +285,20 @@ bool set_aside_if_old() {
     return true;
 }
 
+PlaceOfUser place_now() {
+    const auto known = whereabouts();
+    if (!known) return {};
+    return {_Str(known->lat), _Str(known->lon), known->metres, lasting_now() - known->age};
+}
+
+Parameters with_place(Parameters values, const PlaceOfUser& place) {
+    values.insert(values.end(), {{"LatInfo", place.latitude},
+                                 {"LonInfo", place.longitude},
+                                 {"metres", place.metres},
+                                 {"place_age", seconds_since(place.at)}});
+    return values;
+}
+
 void send_alert() {
     const auto answered = [id = alert.id] {
         if (id != alert.id || alert.is_known) return;
@@ -287,13 +315,11 @@ void send_alert() {
     const std::string device = _System_Info("manufacturer") + " " + _System_Info("model") + ", " +
                                _System_Info("platform") + " " + _System_Info("build");
     _DB_Retrieve_Light(_Server_URL, sql::raise_panic,
-                       {{"UID", alert.user},
-                        {"alert", alert.id},
-                        {"age", seconds_since(alert.raised_at)},
-                        {"LatInfo", alert.latitude},
-                        {"LonInfo", alert.longitude},
-                        {"place_age", seconds_since(alert.located_at)},
-                        {"device", device}},
+                       with_place({{"UID", alert.user},
+                                   {"alert", alert.id},
+                                   {"age", seconds_since(alert.raised_at)},
+                                   {"device", device}},
+                                  alert.place),
                        Resp_Panic_Activated, answered, either_way);
 }
 
@@ -323,7 +349,8 @@ void send_end() {
         if (follows_alert() && (is_over || was_typed))
             tell_user(is_over ? _Word("Your alert has ended.") : why_it_goes_on(_Val(end["PAUSE_MINUTES"])));
         if (is_over) return alert_is_over();
-        if (follows_alert() && !was_typed) whatever_shows(ask_for_code);  // chosen on another phone meanwhile
+        if (follows_alert() && !was_typed)
+            whatever_shows([] { ask_for_code(); });  // chosen on another phone meanwhile
         has_code = true;
         alert.ended_at = 0;
         alert.code.clear();
@@ -349,21 +376,11 @@ void settle() {
     });
 }
 
-// "0" while the phone has never known where it is: the server then keeps what it has. An old place is better
-// than none: it goes with its age.
-std::string latitude() { return position_age() ? _Str(_Global_Lat) : "0"; }
-std::string longitude() { return position_age() ? _Str(_Global_Lon) : "0"; }
-
 void raise(double since) {
     const bool is_recording = follows_alert() && _SOS_Audio_Counter > 0;
     old_alert = {};
     take_back_news(news_of_end);
-    alert = {.user = UserID,
-             .id = new_id(),
-             .raised_at = since,
-             .latitude = latitude(),
-             .longitude = longitude(),
-             .located_at = lasting_now() - position_age().value_or(0)};
+    alert = {.user = UserID, .id = new_id(), .raised_at = since, .place = place_now()};
     alert_has_changed();
     tell_user(_Word("Your alert is being sent"));
     settle();
@@ -428,10 +445,7 @@ void send_panic_position() {
         if (is_known && has_moved) return send_panic_position();
         next_time = _Timer_Create(is_known ? between_looks_ms : pause_ms, send_panic_position);
     };
-    _DB_Retrieve_Light(_Server_URL, sql::panic_location,
-                       {{"UID", alert.user},
-                        {"LatInfo", knows_where_it_is() ? latitude() : "0"},
-                        {"LonInfo", knows_where_it_is() ? longitude() : "0"}},
+    _DB_Retrieve_Light(_Server_URL, sql::panic_location, with_place({{"UID", alert.user}}, place_now()),
                        Resp_PanicLocation_Activated, answered, either_way);
 }
 
@@ -446,6 +460,7 @@ void go_on_with_panic_alert() {
 
 // The answer may be older than an alert that this phone has raised itself: settle() then sends that again.
 void take_up_panic_alert(bool is_running, bool code) {
+    without_login = 0;
     has_code = code;
     if (follows_alert() && !is_running && alert.raised_at == 0) alert = {};
     if (follows_alert()) alert.is_known = is_running;
@@ -456,22 +471,30 @@ void take_up_panic_alert(bool is_running, bool code) {
     if (follows_alert() && _SOS_Audio_Counter == 0) start_recordings();
 }
 
+// Without an answer, or a code where he has one, he is asked again at the next start.
 void ask_about_old_alert() {
     if (old_alert.user == 0 || old_alert.user != UserID) return;
-    const auto forget = [] {
-        old_alert = {};
-        keep_alert();
+    const auto end = [](const std::string& code) {
+        alert = std::exchange(old_alert, {});
+        Deactivate_Panic_Button(code);
     };
     ask(anywhere, _Word("Your last alert could not be sent. Do you still need help?"),
         {.yes = _Word("Yes"),
          .on_yes = [] { raise(old_alert.raised_at); },
          .no = _Word("No"),
-         .on_no = forget});  // without an answer it is asked again at the next start
+         .on_no = [end] { needs_code() ? ask_for_code(end) : end(""); }});
+}
+
+void go_on_without_login(double user) {
+    without_login = user;
+    alert_has_changed();
+    send_panic_position();
 }
 
 // An alert that the server hasn't heard of yet is still sent after the sign-off.
 static const OfUser alert_of_user{[] {
     if (!is_unsettled()) alert = {};
+    without_login = 0;
     alert_box = {};
     alert_has_changed();
     stop_recordings();

@@ -2,9 +2,10 @@
 #include <functional>
 #include <string>
 
-// The panic alert. While it lasts (`Panic_Activated`), the server gets every position, and what is heard
-// around the phone in six recordings of ten seconds. What can't be sent stays on the device and goes out as
-// soon as the network allows, also after a restart of the app: the alert, its end and the recordings.
+// The panic alert. While it lasts (`Panic_Activated`), the server gets every position, also a rough one, and
+// what is heard around the phone in six recordings of ten seconds. What can't be sent stays on the device and
+// goes out as soon as the network allows, also after a restart of the app: the alert, its end and the
+// recordings.
 namespace app {
 
 // Raises the alert of the signed-in user; asked again after the six recordings it records six more.
@@ -34,12 +35,19 @@ struct PanicNotice {
     std::string title, hint;  // how the alert stands, and what its user can do
 };
 PanicNotice panic_notice();
-// Somebody else may hold the phone: while an alert runs, its user's SOS code is neither shown nor changed.
-// The server may know of an alert that another phone has raised.
-constexpr const char* sos_code_stays = "Your SOS code can't be seen or changed while an alert is active.";
-
 // Called whenever that changes, also when the platform's staff has ended the alert.
 void on_panic_change(std::function<void()> changed);
+
+// ---- somebody else may hold the phone: only the SOS code silences an alert that has one.
+
+// Whether it has to end the alert before anything may take its user or his place from the phone:
+//
+//     if (alert_needs_code()) return ask_to_end_alert();
+bool alert_needs_code();
+// Meanwhile the code is neither shown nor changed. Of an alert that another phone has raised only the server
+// may know.
+bool sos_code_is_closed();
+constexpr const char* sos_code_stays = "Your SOS code can't be seen or changed while an alert is active.";
 
 // ---- for the services that start the app, sign users in and follow the position
 
@@ -47,6 +55,8 @@ void go_on_with_panic_alert();  // at a start of the app: what the last run has 
 // Of the user who has just signed in, as the server knows.
 void take_up_panic_alert(bool is_running, bool has_code);
 void ask_about_old_alert();  // once a screen shows: whether he still needs the help of long ago
+// His stored login has ended: his alert goes on all the same, until he or somebody else has signed in.
+void go_on_without_login(double user);
 void send_panic_position();  // learns from the answer when the alert is over
 void Record_SOS_Audio();     // the next recording, or the end of the six
 

@@ -1,8 +1,8 @@
--- raise_panic: the user needs help since so many seconds, and has been at this place before so many; answers whether the alert runs,
+-- raise_panic: the user needs help since so many seconds, at a place that is told as in panic_location; answers whether the alert runs,
 -- and whether it takes a code to end it. One that runs already keeps its start, and one that has ended meanwhile doesn't come up again
-UPDATE Users SET CURRENT_LAT='@@LatInfo@@', CURRENT_LON='@@LonInfo@@', POSITION_AT=datetime(UTC(),'-@@place_age@@ seconds')
-WHERE ID='@@UID@@' AND '@@LatInfo@@'<>'0' AND (CURRENT_LAT='' OR POSITION_AT<datetime(UTC(),'-@@place_age@@ seconds'))
-  AND NOT EXISTS (SELECT 1 FROM Raised_Alerts WHERE RID='@@alert@@');
+UPDATE Users SET CURRENT_LAT='@@LatInfo@@', CURRENT_LON='@@LonInfo@@', POSITION_METRES='@@metres@@',
+                 POSITION_AT=datetime(UTC(),'-@@place_age@@ seconds')
+WHERE ID='@@UID@@' AND '@@LatInfo@@'<>'0' AND (CURRENT_LAT='' OR POSITION_AT<=datetime(UTC(),'-@@place_age@@ seconds'));
 UPDATE Users SET PANIC_BUTTON_DATE_TIME=CASE PANIC_ACTIVE WHEN 'T' THEN PANIC_BUTTON_DATE_TIME
                                         ELSE datetime(UTC(),'-@@age@@ seconds') END,
                  PANIC_ACTIVE='T', PANIC_BUTTON_DEVICE_INFO='@@device@@'
@@ -22,6 +22,9 @@ SELECT CASE WHEN MINUTES IS NULL AND trim(PANIC_BUTTON_SECURITY_CODE) IN ('',tri
        COALESCE(MINUTES,0) AS PAUSE_MINUTES
 FROM Users LEFT JOIN Sos_Code_Pauses ON USER_ID=ID WHERE ID='@@UID@@';
 
--- panic_location: where a person who needs help is now, unless the phone doesn't know; answers whether the alert still runs
-UPDATE Users SET CURRENT_LAT='@@LatInfo@@', CURRENT_LON='@@LonInfo@@' WHERE ID='@@UID@@' AND '@@LatInfo@@'<>'0';
+-- panic_location: where a person who needs help was so many seconds ago, unless the phone doesn't know, and how many metres that may
+-- be off; answers whether the alert still runs. Another phone may know better
+UPDATE Users SET CURRENT_LAT='@@LatInfo@@', CURRENT_LON='@@LonInfo@@', POSITION_METRES='@@metres@@',
+                 POSITION_AT=datetime(UTC(),'-@@place_age@@ seconds')
+WHERE ID='@@UID@@' AND '@@LatInfo@@'<>'0' AND (CURRENT_LAT='' OR POSITION_AT<=datetime(UTC(),'-@@place_age@@ seconds'));
 SELECT PANIC_ACTIVE FROM Users WHERE ID='@@UID@@';

@@ -568,15 +568,9 @@ END;
 
 -- Positions
 
--- A position that is reported, even the same again, is where the phone is now. An older one brings its own time.
+-- A position that is reported, even the same again, is where the car is now.
 CREATE TRIGGER Vehicle_Tells_Position AFTER UPDATE OF CURRENT_LAT, CURRENT_LON ON Vehicles
 WHEN NEW.POSITION_AT = OLD.POSITION_AT
 BEGIN
     UPDATE Vehicles SET POSITION_AT = UTC() WHERE ID = NEW.ID;
-END;
-
-CREATE TRIGGER User_Tells_Position AFTER UPDATE OF CURRENT_LAT, CURRENT_LON ON Users
-WHEN NEW.POSITION_AT = OLD.POSITION_AT
-BEGIN
-    UPDATE Users SET POSITION_AT = UTC() WHERE ID = NEW.ID;
 END;

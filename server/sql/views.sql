@@ -195,7 +195,7 @@ WHERE KIND = 'STORE' AND ORDER_TYPE NOT IN ('eCommerce Sale', 'eCommerce Cancell
 UNION ALL
 SELECT ID, 'alert' FROM Users WHERE PANIC_ACTIVE = 'T';
 
--- What friends see, and which of them. POSITION_AGE: seconds since the position came in. All that shows them a ride or an alert reads it here.
+-- What friends see, and which of them. POSITION_AGE: seconds since they were there. All that shows them a ride or an alert reads it here.
 
 -- A ride is seen by whom one of its people has let follow it (FRIEND_ID is a user's id, or a code for somebody without the
 -- app): while it is under way with the car's position, later as a past ride. No more of it than a friend needs.
@@ -214,7 +214,7 @@ CREATE VIEW Alerts AS
 SELECT f.ID AS FRIEND_ID, u.ID, u.FULL_NAME, u.PHONE, u.PANIC_BUTTON_DATE_TIME,
        CASE WHEN EXISTS (SELECT 1 FROM Alert_Contacts WHERE USER_ID = u.ID AND PHONE = PHONE_KEY(f.PHONE))
             THEN u.PANIC_BUTTON_SECURITY_CODE ELSE '' END AS PANIC_BUTTON_SECURITY_CODE,
-       u.PANIC_BUTTON_DEVICE_INFO, u.CURRENT_LAT, u.CURRENT_LON,
+       u.PANIC_BUTTON_DEVICE_INFO, u.CURRENT_LAT, u.CURRENT_LON, u.POSITION_METRES,
        strftime('%s', UTC()) - strftime('%s', u.POSITION_AT) AS POSITION_AGE
 FROM Users u
 JOIN Users f ON PHONE_KEY(f.PHONE) NOT IN ('', PHONE_KEY(u.PHONE))
