@@ -6,6 +6,7 @@
 #include "pickup.sql.h"
 #include "screens/chat/chat.h"
 #include "screens/maps/drive_map.h"
+#include "screens/ride/car_report.h"
 #include "screens/ride/ride.h"
 #include "screens/ride/step.h"
 #include "screens/ride/trip_notices.h"
@@ -62,7 +63,12 @@ static void tell_server(const Statement& what, double since) {
         Resp_Driver_Arrived, [] {}, [again] { _Timer_Create(pause_ms, again); });
 }
 
+// Only the phone that has been there can tell that it has left: another one of his may lie at home.
+static const std::string arrival_key = "$D_Pickup_Reached";  // the trip of which this one has
+
 static void arrive() {
+    keep_latest(arrival_key, _Str(job.id));
+    if (standard_wait.has_begun()) return;  // another one has told it
     standard_wait.begin(_Driver_Standard_Waiting_Time);
     tell_server(sql::arrive, engine::lasting_ms());
     _Play_Sound("Kessaro_app-done-d_25.mp3");
@@ -73,6 +79,7 @@ static void arrive() {
 
 // The receiver had jumped, or he has driven past: nobody pays for a wait that isn't one.
 static void leave_pickup() {
+    keep_latest(arrival_key, "");
     standard_wait.end();
     job.wait = {};
     tell_server(sql::leave_pickup, engine::lasting_ms());
@@ -80,8 +87,9 @@ static void leave_pickup() {
 }
 
 void pickup_position_changed() {
-    if (!is_fetching()) return;
-    const bool was_there = standard_wait.has_begun(), is_there = is_at(job.origin, was_there);
+    if (!is_fetching() || !is_in_car()) return;
+    const bool was_there = _Read_From_Disk(arrival_key) == _Str(job.id),
+               is_there = is_at(job.origin, was_there);
     if (is_there != was_there) is_there ? arrive() : leave_pickup();
 }
 
