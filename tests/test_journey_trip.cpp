@@ -303,6 +303,7 @@ TEST_F(BothSeats, WaitAsThePhoneInTheCarTells) {
         EXPECT_EQ(world.value("SELECT CURRENT_LAT FROM Vehicles WHERE ID=1"), trip("LAT1"));
     };
     expect_wait();
+    at_home.picture("both_dario_left_at_home");
     dario->cut_network(true);  // in a garage
     world.run("UPDATE Vehicles SET POSITION_AT=datetime(POSITION_AT,'-1 minute')");
     expect_wait();

@@ -204,15 +204,17 @@ struct Change {
     void send() const {
         askers.erase(move);
         const DueId kept = move.empty() ? 0 : keep_due(nobody, sql::moved_order, values, unknown_move);
-        const auto then = [change = *this, kept](void (Change::*go_on)() const) {
-            return [=] {
-                (change.*go_on)();
-                forget_due(kept);
-            };
-        };
         wait(true);
-        _DB_Retrieve_Light(_Server_URL, statement, values, Resp_Orders_Status_Update, then(&Change::end),
-                           then(&Change::fail));
+        _DB_Retrieve_Light(
+            _Server_URL, statement, values, Resp_Orders_Status_Update,
+            [change = *this, kept] {
+                forget_due(kept);
+                change.end();
+            },
+            [change = *this, kept] {
+                forget_due(kept);
+                change.fail();
+            });
     }
 
   private:
@@ -247,10 +249,12 @@ struct Change {
                         question = std::make_shared<MessageId>()](const Response& answer) {
             visit.run([&] {
                 change.wait(false);
-                if (!answer.found()) return void(*question = *question ? *question : change.offer_again());
-                askers.erase(change.move);
-                close_message(*question);
-                change.on_done(answer.DB_REC, change.is_shown());
+                if (answer.found()) {
+                    askers.erase(change.move);
+                    close_message(*question);
+                    return change.on_done(answer.DB_REC, change.is_shown());
+                }
+                if (*question == 0) *question = change.offer_again();
             });
         };
         send_until_answered(nobody, sql::moved_order, values, unknown_move);

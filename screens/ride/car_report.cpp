@@ -23,7 +23,8 @@ static bool is_sending = false;  // of two under way, the older might arrive las
 // ---- whether this phone is in the car
 
 static bool is_left_behind = false;
-static double moved_at = 0;  // by lasting_now()
+static double moved_at = 0;                   // by lasting_now()
+static std::pair<double, double> told{0, 0};  // where this phone has told the car last
 
 static void follow_own_moves() {
     constexpr double step_km = 0.25;
@@ -35,20 +36,21 @@ static void follow_own_moves() {
     is_left_behind = false;
 }
 
-void drive_with_this_phone() { is_left_behind = false; }
-
 // Two phones side by side look the same until one of them drives away. That one doesn't believe the other,
 // which needs some time to hear of it.
 static bool is_believed(const Car& car) {
-    constexpr double a_minute = 60;
-    return lasting_now() - car.seen_at < a_minute && lasting_now() - moved_at > a_minute;
+    constexpr double silence_seconds = 30, a_minute = 60;
+    return lasting_now() - car.seen_at < silence_seconds && lasting_now() - moved_at > a_minute;
 }
 
 bool is_in_car() {
     constexpr double same_place_km = 0.5;
     const Car& car = job.car;
-    const bool is_elsewhere =
-        car.seen_at != 0 && _Geo_Distance(car.lat, car.lon, _Global_Lat, _Global_Lon) > same_place_km;
+    const auto is_far_from = [&](double lat, double lon) {
+        return _Geo_Distance(car.lat, car.lon, lat, lon) > same_place_km;
+    };
+    if (car.seen_at == 0) return !is_left_behind;  // the server tells nobody where it is after the trip
+    const bool is_elsewhere = is_far_from(_Global_Lat, _Global_Lon) && is_far_from(told.first, told.second);
     is_left_behind = is_elsewhere && (is_left_behind || is_believed(car));
     return !is_left_behind;
 }
@@ -60,7 +62,7 @@ static const OfUser vehicle_of_user{online_vehicle};
 
 static std::string driven_vehicle() {
     if (!drives()) return online_vehicle;
-    return is_in_car() && !job.is_ended ? job.vehicle_id : "";
+    return is_in_car() ? job.vehicle_id : "";
 }
 
 static void Vehic_Position_Get_Order_Type_Updated() {
@@ -77,6 +79,7 @@ static void send_position() {
     const std::string vehicle = driven_vehicle();
     if (is_sending || vehicle.empty() || !knows_where_it_is()) return;
     is_sending = true;
+    told = {_Global_Lat, _Global_Lon};
     _Plain_Request("/Update_Driver_Location_Get_Order_Type.asp",
                    {{"Db", _ASP_Db},
                     {"Pwd", _ASP_Pwd},
@@ -86,6 +89,11 @@ static void send_position() {
                     {"Vehicle_ang", _Global_Ang},
                     {"JobID", drives() ? Value(job.id) : Value("")}},
                    Vehic_Position_Get_Order_Type_Updated_Resp, Vehic_Position_Get_Order_Type_Updated);
+}
+
+void drive_with_this_phone() {
+    is_left_behind = false;
+    work_for(nobody, send_position);
 }
 
 void go_online_with(const std::string& vehicle) {

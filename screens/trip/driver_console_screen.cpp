@@ -199,6 +199,7 @@ static void write_fare(double id) {
 
 static void show_job() {
     end_question();
+    drive_with_this_phone();
     if (screen_of(job) != screens::driver_console) return open_job();
     console_map.go_to(DriveMap::Mark::pickup, job.origin);
     go_on_with(State::driving);
@@ -406,7 +407,6 @@ static void img_go_button_ended_touch() { if_he_may_work(ask_for_vehicle); }
 // A driver who has looked at other screens is still online.
 static void enter_console() {
     if (is_working()) return;
-    drive_with_this_phone();
     const bool is_fetching = current == State::driving && drives() && !job.is_started;
     is_fetching ? come_back_to_job() : look_for_job_in_hand();
 }
