@@ -317,7 +317,7 @@ void pay(const Payment& payment, std::function<void(const PaymentEnd&)> on_end) 
     const Booking booking{UserID, payment.booking, values,
                           words[int(payment.kind)].kind + (has_charge ? by_card : ""), payment.about};
     const DueId due = is_file_kept ? booking.keep() : 0;
-    if (!due) return end(UserID, number, without_room());
+    if (!due) return end(UserID, number, payment.is_charged ? refused("", phone_is_full()) : without_room());
     const CardCharge card{.customer_token = _User_ZelPay_Customer_Token,
                           .card_token = _Credit_Card_Token,
                           .amount = payment.card_total,
