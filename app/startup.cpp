@@ -29,6 +29,7 @@
 #include "screens/business/new_orders.h"
 #include "screens/chat/chat.h"
 #include "screens/friends/panic.h"
+#include "screens/ride/car_report.h"
 #include "screens/trip/suspension.h"
 
 namespace app {
@@ -137,6 +138,7 @@ void join_services() {
     on_whereabouts([] {
         if (Panic_Activated) send_panic_position();
     });
+    report_position();
     before_every_show([] {  // of the screen before
         _Remove("img__adpopup_block_background");
         close_photo_view();

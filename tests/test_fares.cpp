@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+#include <ctime>
+
 #include "app/platform/settings.h"
 #include "app/values/globals.h"
 #include "engine/clock.h"
@@ -76,6 +79,14 @@ TEST(Fares, TheHighestFactorOfTheThreeBandsHolds) {
     const Record by_day = types_with({{"12:00 AM", "11:59 PM", "day"}});
     EXPECT_EQ(factor(by_day), 6) << "Thursday, whatever the phone's clock shows";
     EXPECT_EQ(factor(by_day, 13), 7) << "the user has taken his time";
+
+    const Record night = types_with({{"10:00 PM", "11:59 PM", "3"}, all_day, all_day});
+    EXPECT_EQ(factor(night, 10.5), 3);
+    setenv("TZ", "WEST3", 1);
+    tzset();
+    EXPECT_EQ(factor(night, 10.5), 1) << "it is half past seven there";
+    unsetenv("TZ");
+    tzset();
 }
 
 TEST(Fares, AFixedFareHoldsForItsZonesAndVehicles) {

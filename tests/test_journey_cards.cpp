@@ -238,15 +238,14 @@ TEST(AddCard, IsChargedOnlyIfThePhoneCanKeepIt) {
     {
         Phone ana = at_add_card(world);
         folder = ana.folder();
-        const std::string in_the_way = folder + "/documents/Outbox.dat";
-        std::filesystem::create_directories(in_the_way + "/as on a full phone");
+        ana.fill_up();
         fill_in(ana);
         ana.touch("button_save_card");
         ana.wait_for("Your phone's storage is full.");
         ana.touch("OK");
         EXPECT_EQ(test_charges(world), "0");
 
-        std::filesystem::remove_all(in_the_way);
+        ana.fill_up(false);
         ana.hold_answers("Create_Card_Token");
         ana.touch("button_save_card");
         ana.pass(1);

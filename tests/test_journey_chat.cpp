@@ -144,6 +144,29 @@ TEST_F(ChatJourney, TellsWhatCannotGoAnyMore) {
     ana->release();
 }
 
+TEST_F(ChatJourney, TellsItAtOnceOnWhateverScreen) {
+    meet();
+    both_open();
+    for (Phone* phone : {&*ana, &*dario}) phone->lose_requests(insert, 100);
+    ana_says("Where are you?");
+    dario_says("I can't find you.");
+    for (Phone* phone : {&*ana, &*dario}) {
+        phone->open_screen(screens::transfer);
+        phone->type("textfield_email_target", "eva@demo.test");
+    }
+    set("ORDER_TYPE='Ride Cancelled by Driver'");
+    ana->wait_for("Where are you?");
+    dario->wait_for("I can't find you.");
+    ana->picture("chat_unsent_elsewhere");
+    for (Phone* phone : {&*ana, &*dario}) {
+        EXPECT_TRUE(phone->sees("Not sent"));
+        phone->touch("OK");
+        phone->pass(10);
+        EXPECT_FALSE(phone->sees("Not sent")) << "once";
+        EXPECT_EQ(phone->text("textfield_email_target"), "eva@demo.test");
+    }
+}
+
 TEST_F(ChatJourney, IsNoBusinessOfTheNextUser) {
     meet();
     open(*ana, ana_control);

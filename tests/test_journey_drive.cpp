@@ -84,6 +84,7 @@ TEST_F(Drive, FindsPassengerOnceAndWaitsAlsoAfterARestart) {
     dario.wait_for_screen(screens::wallet);
     dario.lose_requests("DRIVER_WAITS_UNTIL", 30);  // for a minute
     dario.stand_at(20.6477, -87.0831);
+    dario.pass(30);
     dario.wait_until([&] { return notices() == "1"; }, "the notice to the passenger");
     dario.open_screen(screens::driver_console);
     dario.wait_for("Start Trip");
@@ -110,6 +111,17 @@ TEST_F(Drive, FindsPassengerOnceAndWaitsAlsoAfterARestart) {
     dario.wait_for("Start Trip");
     EXPECT_EQ(dario.text("label_cancellation_counter2").substr(0, 3), "06:") << "as the server has it";
     EXPECT_EQ(notices(), "1");
+}
+
+TEST_F(Drive, TellsOfAnArrivalOnceWithTwoPhonesInTheCar) {
+    Phone beside(world, {.location = "20.652,-87.080"});
+    for (Phone* phone : {&dario, &beside}) take_up_job(*phone);
+    for (Phone* phone : {&dario, &beside}) phone->stand_at(20.6477, -87.0831);
+    for (Phone* phone : {&dario, &beside}) phone->wait_for("Start Trip");
+    dario.pass(5);
+    EXPECT_EQ(notices(), "1");
+    for (Phone* phone : {&dario, &beside}) phone->stand_at(20.66, -87.09);
+    dario.wait_until([&] { return trip("DRIVER_WAITS_UNTIL").empty(); }, "the end of the wait");
 }
 
 // The answer comes when he types elsewhere. He finds his job once he is back.

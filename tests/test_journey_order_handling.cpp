@@ -403,6 +403,11 @@ class OwnOrders : public OrderHandling {
             amount + " FROM Wallets WHERE USER_ID=3");
     }
 
+    void lose_answers_once(const std::string& state, const std::string& number) {
+        world.lose_answers_when("SELECT ORDER_TYPE='" + state + "' FROM Orders WHERE ORDER_NUMBER='" +
+                                number + "'");
+    }
+
     Phone celia{world};
     const std::string move = "UPDATE Orders SET ORDER_TYPE", in_progress = "eCommerce Sale in Progress";
 };
@@ -423,8 +428,6 @@ TEST_F(OwnOrders, AreMovedAndToldOnceWhateverGetsLost) {
     EXPECT_EQ(order("ORDER_TYPE", "demo-order-1"), "eCommerce Sale Pending");
     EXPECT_EQ(told("ha sido aceptada"), "0");
     celia.lose_answers(move);
-    celia.touch("Try again");
-    celia.wait_for("Network Error");
     celia.lose_requests("/Gateway/Message", 2);
     celia.touch("Try again");
     wait_for_state(celia, "Sale in Progress");
@@ -435,9 +438,10 @@ TEST_F(OwnOrders, AreMovedAndToldOnceWhateverGetsLost) {
     // If the owner gives up, the order stands where the server has it, for him and for the customer.
     world.run("UPDATE Orders SET ORDER_TYPE='eCommerce Sale' WHERE ORDER_NUMBER='demo-order-1'");
     choose(celia, "Eva Montes");
-    celia.lose_answers(move);
+    lose_answers_once("eCommerce Delivery Pending", "demo-order-2");
     celia.touch("Mark as Ready");
     celia.wait_for("Network Error");
+    world.lose_answers_when("");
     celia.touch("Cancel");
     celia.wait_for("There are no orders in this state.");
     EXPECT_EQ(order("ORDER_TYPE", "demo-order-2"), "eCommerce Delivery Pending");
@@ -453,6 +457,49 @@ TEST_F(OwnOrders, AreMovedAndToldOnceWhateverGetsLost) {
     celia.let_answers();
     celia.wait_until([&] { return told("ha llegado a su destino") == "1"; }, "the message");
     EXPECT_EQ(celia.screen(), screens::home);
+}
+
+// Their owner reads "Try again", or his phone ends before it has heard the answer.
+TEST_F(OwnOrders, AreToldToWhoWasRejectedWithoutAnAnswer) {
+    const std::string rejected = "ha sido rechazado";
+    const auto restart = [&] {
+        const std::string folder = celia.folder();
+        { const Phone ended = std::move(celia); }
+        celia = Phone(world, {.folder = folder});
+        celia.wait_for_screen(screens::home);
+        celia.pass(60);
+        celia.open_screen(screens::store_orders);
+    };
+    choose(celia, "Eva Montes");
+    lose_answers_once("eCommerce Cancelled by Business", "demo-order-1");
+    celia.touch("Reject Order");
+    celia.wait_for("Try again");
+    celia.picture("handling_unknown");
+    EXPECT_EQ(told(rejected), "0");
+    world.lose_answers_when("");
+    celia.wait_until([&] { return told(rejected) == "1"; }, "the message");
+    celia.pass(1);
+    EXPECT_FALSE(celia.sees("Try again"));
+    EXPECT_TRUE(celia.sees("There are no orders in this state."));
+
+    const auto reject_and_end = [&] {
+        choose(celia, "Lina Duarte");
+        celia.touch("Reject Order");
+        celia.pass(1);
+        restart();
+    };
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, PASSENGER_ID, DRIVER_ID, BUSINESS_ID, "
+        "PAYMENT_METHOD, AMOUNT_TOTAL_PAID) VALUES ('STORE', 'eCommerce Sale Pending', 'L', 10, 3, 1, "
+        "'Cash', 80)");
+    celia.lose_requests(move);
+    reject_and_end();
+    EXPECT_EQ(told(rejected, "529841000010"), "0") << "nobody has rejected it";
+    celia.hold_answers(move);
+    reject_and_end();
+    EXPECT_EQ(told(rejected, "529841000010"), "1");
+    restart();
+    EXPECT_EQ(told(rejected, "529841000010"), "1");
 }
 
 TEST_F(OwnOrders, StopWithADebtUntilItIsPaid) {
@@ -495,8 +542,6 @@ TEST_F(OwnOrders, AreRejectedWithTheMoneyBackOrPaidInCash) {
     EXPECT_FALSE(celia.sees("Set as Paid\n(Cash Orders)")) << "it is";
     celia.lose_answers(move);
     celia.touch_twice("Reject Order");
-    celia.wait_for("Network Error");
-    celia.touch("Try again");
     celia.wait_until([&] { return celia.sees("Eva Montes") && !celia.sees("Lina Duarte"); }, "the others");
     EXPECT_EQ(world.value(balance), "300");
     EXPECT_EQ(told("ha sido rechazado", "529841000010"), "1");

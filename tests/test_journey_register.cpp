@@ -92,7 +92,7 @@ TEST(Register, MakesTheVisitorAUserOnceThePhoneCodeIsRight) {
 TEST(Register, SendsTheCodeBySmsWhereWhatsappIsOff) {
     World world;
     world.run("UPDATE Settings SET ENABLE_WHATSAPP_VERIFICATION='F'");
-    Phone phone(world);
+    Phone phone(world, {.location = "none"});
     fill_form(phone);
     phone.touch("button_sign_up");
     phone.wait_for_screen(screens::confirm_phone);
@@ -101,6 +101,7 @@ TEST(Register, SendsTheCodeBySmsWhereWhatsappIsOff) {
     phone.type("textfield_sms_code", world.value("SELECT substr(BODY,-4) FROM Outbox WHERE CHANNEL='sms'"));
     phone.touch("Complete Registration");
     phone.wait_for_screen(screens::home);
+    EXPECT_EQ(lucias(world, "GEOFENCE_REG"), "Zona Caribe") << "where the map stands without a receiver";
 }
 
 TEST(Register, TellsWhatToCorrect) {

@@ -531,3 +531,28 @@ TEST(GiftCode, IsStillOnItsWayAfterALostAnswer) {
     ana.touch("OK");
     ana.wait_for(told_later);
 }
+
+// The app may end while the message shows, as where it lies in the background.
+TEST(GiftCode, TellsHowItHasEndedUntilThatIsRead) {
+    World world;
+    std::string folder;
+    {
+        Phone ana(world);
+        ana.sign_in("ana@demo.test");
+        ana.open_screen(screens::gift_code);
+        ana.type("textfield_pin_gift_code", "GIFT-100");
+        ana.lose_answers("'Wallet Gift Card'");
+        ana.touch("button_add_funds22");
+        ana.wait_for("Payment on its Way");
+        ana.touch("OK");
+        ana.wait_for(told_later);
+        folder = ana.folder();
+    }
+    for (const bool is_unread : {true, false}) {
+        Phone ana(world, {.folder = folder});
+        ana.wait_for_screen(screens::home);
+        ana.pass(2);
+        EXPECT_EQ(ana.sees(told_later), is_unread);
+        if (is_unread) ana.touch("OK");
+    }
+}

@@ -121,7 +121,7 @@ class BothSeats : public testing::Test {
 
     World world;
     const std::string photos = world.folder() + "/users_image";
-    std::optional<Phone> ana, dario;
+    std::optional<Phone> ana, dario, other;  // he has two
 };
 
 TEST_F(BothSeats, SeeTheSameTripAndTheirMoney) {
@@ -249,7 +249,68 @@ TEST_F(BothSeats, FollowTheCarAndNotTheDriversOtherPhone) {
     dario.reset();  // its battery is empty
     world.run("UPDATE Vehicles SET POSITION_AT=datetime(POSITION_AT,'-1 minute')");
     at_home.pass(12);
+    EXPECT_EQ(car(), pickup) << "he hasn't been home yet";
+    at_home.open_screen(screens::business);
+    at_home.touch("Drive your Vehicle");
     at_home.wait_until([&] { return car().starts_with("20.7"); }, "the position of the other phone");
+}
+
+// He was signed in there before. The first phone stays behind, and its network comes and goes.
+TEST_F(BothSeats, FollowTheDriverWhoGoesOnWithHisOtherPhone) {
+    const auto expect_car_at = [&](const std::string& place) {
+        for (int i = 0; i < 3; ++i) {
+            for (Phone* phone : {&*dario, &*other}) phone->pass(6);
+            if (i > 0) EXPECT_EQ(world.value("SELECT CURRENT_LAT FROM Vehicles WHERE ID=1"), trip(place));
+        }
+    };
+    other = Phone(world);
+    other->sign_in("dario@demo.test");
+    go_online();
+    ask_for("Ride", "Cash");
+    accept();
+    start();
+    other->go_to_background(true);
+    other->go_to_background(false);
+    other->pass(2);
+    other->open_screen(screens::business);
+    other->touch("Drive your Vehicle");
+    other->wait_for_screen(screens::trip);
+    other->stand_at(std::stod(trip("LAT2")), std::stod(trip("LON2")));
+    expect_car_at("LAT2");
+    other->cut_network(true);
+    world.run("UPDATE Vehicles SET POSITION_AT=datetime(POSITION_AT,'-1 minute')");
+    expect_car_at("LAT2");
+    other->cut_network(false);
+    other->wait_for("End Trip");
+}
+
+TEST_F(BothSeats, WaitAsThePhoneInTheCarTells) {
+    go_online();
+    ask_for("Ride", "Cash");
+    accept();
+    Phone at_home(world, {.location = "20.70,-87.03"});
+    at_home.send_login("dario@demo.test");
+    at_home.wait_for("Passenger: Ana Rivero");
+    drive_to("1");
+    dario->pass(6);
+    const std::string wait = trip("DRIVER_WAITS_UNTIL");
+    EXPECT_NE(wait, "");
+    const auto expect_wait = [&] {
+        at_home.pass(3);
+        at_home.stand_at(20.7004, -87.0302);
+        at_home.pass(12);
+        EXPECT_EQ(trip("DRIVER_WAITS_UNTIL"), wait);
+        EXPECT_EQ(world.value("SELECT CURRENT_LAT FROM Vehicles WHERE ID=1"), trip("LAT1"));
+    };
+    expect_wait();
+    at_home.picture("both_dario_left_at_home");
+    dario->cut_network(true);  // in a garage
+    world.run("UPDATE Vehicles SET POSITION_AT=datetime(POSITION_AT,'-1 minute')");
+    expect_wait();
+    dario->cut_network(false);
+    dario->stand_at(20.66, -87.09);
+    dario->wait_until([&] { return trip("DRIVER_WAITS_UNTIL").empty(); },
+                      "the end of a wait that he has left");
 }
 
 // It lay beside the first one when the trip began, and the driver has left it there.

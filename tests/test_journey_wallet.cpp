@@ -447,6 +447,54 @@ TEST(Wallet, KeepsAPaidLinkUntilItsCardIsThere) {
     ana.wait_for("$2,050");
 }
 
+// The bank takes what a full phone can't keep: it comes as soon as there is room, and nobody reads that
+// nothing was charged.
+TEST(Wallet, ADebitCardWaitsForRoomOnThePhone) {
+    World world;
+    world.run("UPDATE Gateway_Customers SET PAYMENT_METHOD='santander', API_KEY='u,p,1,2' WHERE USER_ID=1");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.touch("Wallet");
+    ana.fill_up();
+    ana.touch("Add Payment Method");
+    ana.wait_for("Your phone is full");
+    EXPECT_EQ(ana.screen(), screens::wallet) << "nothing is paid that nobody would find";
+    ana.touch("OK");
+    ana.fill_up(false);
+    begin_debit_card(ana);
+    ana.fill_up();
+    decide_at_bank(world, "approve");
+    ana.touch("Home");
+    ana.touch("Wallet");
+    ana.wait_for("Your phone is full");
+    ana.touch("OK");
+    ana.fill_up(false);
+    ana.touch("Home");
+    ana.touch("Wallet");
+    ana.wait_for("$2,050");
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Cards WHERE USER_ID=1"), "2");
+}
+
+TEST(Wallet, KeepsBothPaymentsOfOneLink) {
+    World world;
+    world.run("UPDATE Gateway_Customers SET PAYMENT_METHOD='santander', API_KEY='u,p,1,2' WHERE USER_ID=1");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.touch("Wallet");
+    begin_debit_card(ana);
+    world.run("UPDATE Link_Payments SET DESCRIPTION=replace(DESCRIPTION,'open','approved'), USED='F'");
+    ana.touch("Home");
+    ana.touch("Wallet");
+    ana.wait_for("$2,050");
+    world.run(
+        "INSERT INTO Link_Payments (URL_ID,DESCRIPTION,USED) SELECT "
+        "URL_ID,replace(DESCRIPTION,'`cc_number`:`','"
+        "`cc_number`:`9'),'F' FROM Link_Payments");
+    ana.touch("Home");
+    ana.touch("Wallet");
+    ana.wait_for("$2,100");
+}
+
 // The card is added even if the user leaves the bank's pages right after paying, signs off or ends the app.
 // She goes on to something else while the card of her last link is being stored.
 TEST(Wallet, DebitCardCallsNobodyBack) {

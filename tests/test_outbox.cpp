@@ -13,6 +13,7 @@
 #include "app/values/storage.h"
 #include "engine/clock.h"
 #include "engine/http.h"
+#include "tests/full_device.h"
 #include "tests/small_server.h"
 
 using namespace app;
@@ -40,8 +41,8 @@ class Outbox : public testing::Test {
         engine::clock_hold();
         on_due_state("booking", [&](const DueState& state) {
             const char* how = state.how == DueState::How::late ? " late, "
-                              : state.is_done()               ? " done, "
-                                                             : " again, ";
+                              : state.is_done()                ? " done, "
+                                                               : " again, ";
             told += state["what"] + how;
             refusals = state.refusals;
         });
@@ -121,9 +122,13 @@ TEST_F(Outbox, WhatWaitsForSomethingElseComesLaterOrNever) {
     EXPECT_EQ(arrived, "BOOK 'third' BOOK 'charged' ");
     EXPECT_FALSE(is_due(7) || is_due(8));
 
-    std::filesystem::create_directories(folder + "/Outbox.dat/in the way");  // as a full phone
+    const DueId refused = keep("refused on a full phone");
+    fill_device(true);
     EXPECT_EQ(keep("unkept"), 0);
+    forget_due(refused);
+    fill_device(false);
     EXPECT_FALSE(is_due(7));
+    EXPECT_EQ(_Dir("$D_", "Outbox"), "") << "it would be sent at the next start";
 }
 
 }  // namespace

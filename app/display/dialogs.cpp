@@ -180,8 +180,8 @@ void _Msgbox(const std::string& title, const std::string& text, std::function<vo
     add_message({title, text, {{button, ButtonRole::filled, std::move(on_read)}}});
 }
 
-void _Msgbox(Anywhere, const std::string& title, const std::string& text) {
-    whatever_shows([&] { _Msgbox(title, text); });
+void _Msgbox(Anywhere, const std::string& title, const std::string& text, std::function<void()> on_read) {
+    whatever_shows([&] { _Msgbox(title, text, std::move(on_read)); });
 }
 
 void ask(Anywhere, const std::string& text, Answers answers) {

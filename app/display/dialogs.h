@@ -17,7 +17,7 @@ namespace app {
 // tells what another tells already is left out.
 void _Msgbox(const std::string& title, const std::string& text, std::function<void()> on_read = {},
              const std::string& button = _Word("OK"));
-void _Msgbox(Anywhere, const std::string& title, const std::string& text);
+void _Msgbox(Anywhere, const std::string& title, const std::string& text, std::function<void()> on_read = {});
 
 // What a question can be answered with, from top to bottom.
 struct Answers {

@@ -149,7 +149,7 @@ std::vector<std::function<bool()>>& reasons_against() {
 }
 bool none_may_come() {
     const auto& reasons = reasons_against();
-    return Panic_Activated || _Driving_a_Vehicle ||
+    return Panic_Activated ||
            std::any_of(reasons.begin(), reasons.end(), [](const auto& holds) { return holds(); });
 }
 

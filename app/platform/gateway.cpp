@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "app/platform/settings.h"
 #include "app/values/encoding.h"
 #include "app/values/numbers.h"
 #include "app/values/text.h"
@@ -46,7 +45,7 @@ void charge_card(const CardCharge& charge, Response& response, std::function<voi
     };
     signed_request(
         "/Process_Card_Payment",
-        {_ZelPay_Merchant_Id, charge.customer_token, charge.card_token, _Base_Currency_Initials,
+        {charge.merchant, charge.customer_token, charge.card_token, charge.currency,
          _Str(_Cents(charge.amount)), "000", "", "000", charge.order_number, "F", charge.description},
         response, answered);
 }

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "app/platform/query.h"
+#include "app/platform/settings.h"
 #include "app/values/array.h"
 
 // The platform's card endpoints.
@@ -18,6 +19,8 @@ struct CardCharge {
     std::string order_number;  // the platform's server charges one number once; another one may not
     std::string description;
     bool is_watched_for_fraud = false;  // what fills the wallet or buys a ticket
+    // As they hold where the payment is agreed on, wherever the phone is by the time that it is sent.
+    std::string merchant = _ZelPay_Merchant_Id, currency = _Base_Currency_Initials;
 };
 
 enum class ChargeReply {

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <list>
 #include <map>
+#include <set>
 #include <utility>
 
 #include "app/display/timers.h"
@@ -20,7 +21,6 @@ namespace app {
 namespace {
 
 const ToBeSent outbox{"Outbox"};
-constexpr const char* kept_on_device = "$D_Outbox.dat";
 
 DueId last_id = 0;
 
@@ -39,7 +39,12 @@ struct DueRequest {
 };
 using Due = std::list<DueRequest>;
 
-// ---- the file: a row for each request
+// ---- the files: one for each request. A full phone can still delete one, so what was told as refused never
+// comes again.
+
+const std::string name_of_files = "Outbox_", file_of_all = "Outbox.dat";  // which older versions have left
+
+std::string file_of(const DueRequest& request) { return "$D_" + name_of_files + std::to_string(request.id); }
 
 List row_of(const DueRequest& request) {
     List row{_Str(request.user), request.text, request.key1, request.key2, request.kind, request.about};
@@ -62,19 +67,31 @@ void add_row(Due& requests, const List& row) {
     for (double i = 7; i < row.count(); i += 2) request.parameters.emplace_back(row[i], row[i + 1]);
 }
 
-Due& due() {
-    static Due requests = [] {
-        Due kept;
-        for (const List& row : read_rows(kept_on_device)) add_row(kept, row);
-        return kept;
-    }();
-    return requests;
+bool keep(const DueRequest& request) {
+    Rows rows;
+    rows.add(row_of(request));
+    return save_rows(file_of(request), rows);
 }
 
-bool keep() {
-    Rows rows;
-    for (const DueRequest& request : due()) rows.add(row_of(request));
-    return save_rows(kept_on_device, rows);
+Due read_files() {
+    Due kept;
+    std::set<DueId> numbers;  // in the order in which they were handed over
+    for (const std::string& file : _String_to_Table(_Dir("$D_", name_of_files), field_separator))
+        numbers.insert(DueId(_Val(file.substr(std::min(file.size(), name_of_files.size())))));
+    for (const DueId number : numbers) {
+        last_id = number - 1;
+        for (const List& row : read_rows("$D_" + name_of_files + std::to_string(number))) add_row(kept, row);
+        last_id = number;
+    }
+    for (const List& row : read_rows("$D_" + file_of_all)) add_row(kept, row);
+    if (_Exists("$D_" + file_of_all) && std::all_of(kept.begin(), kept.end(), keep))
+        _Delete_File("$D_" + file_of_all);
+    return kept;
+}
+
+Due& due() {
+    static Due requests = read_files();
+    return requests;
 }
 
 DueRequest& add_due(double user, const Statement& statement, const Parameters& parameters,
@@ -97,8 +114,8 @@ Due::iterator find_due(DueId id) {
 
 void remove(Due::iterator request) {
     _Timer_Cancel(request->next_attempt);
+    _Delete_File(file_of(*request));
     due().erase(request);
-    keep();
 }
 
 // ---- sending
@@ -153,7 +170,7 @@ void take_answer(DueId id) {
     sent->refusals = 0;
     Due done;
     done.splice(done.begin(), due(), sent);
-    keep();
+    _Delete_File(file_of(done.front()));
     tell(done.front(), DueState::How::done);
     deliver_what_is_due();
 }
@@ -204,7 +221,7 @@ DueId keep_due(double user, const Statement& statement, const Parameters& parame
                const std::string& about) {
     DueRequest& request = add_due(user, statement, parameters, kind, about);
     request.waits = true;
-    if (keep()) return request.id;
+    if (keep(request)) return request.id;
     due().pop_back();
     return 0;
 }
@@ -223,8 +240,9 @@ void forget_due(DueId id) {
 
 DueId send_until_answered(double user, const Statement& statement, const Parameters& parameters,
                           const std::string& kind, const std::string& about) {
-    const DueId id = add_due(user, statement, parameters, kind, about).id;
-    keep();
+    const DueRequest& request = add_due(user, statement, parameters, kind, about);
+    const DueId id = request.id;
+    keep(request);
     deliver_what_is_due();
     return id;
 }

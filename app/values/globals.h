@@ -64,13 +64,12 @@ inline bool _SOS_System = build::has_sos_system, Panic_Activated = false;
 
 // ---- rides, driving, delivery
 
-inline bool _Driving_a_Vehicle = false;
 inline std::optional<std::string> Vehic_Id_Selected;  // unset until the driver has chosen a vehicle
 inline bool _Automatic_GoDrive = false;
 inline double _Automatic_GoDrive_Last_Id_Vehicle = 0;
 inline bool _Delivery_Own_Driver_Vehicle = false;
-inline const OfUser driving_of_user{_Driving_a_Vehicle, Vehic_Id_Selected, _Automatic_GoDrive,
-                                    _Automatic_GoDrive_Last_Id_Vehicle, _Delivery_Own_Driver_Vehicle};
+inline const OfUser driving_of_user{Vehic_Id_Selected, _Automatic_GoDrive, _Automatic_GoDrive_Last_Id_Vehicle,
+                                    _Delivery_Own_Driver_Vehicle};
 
 // ---- store, cart, business
 

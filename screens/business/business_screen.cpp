@@ -5,6 +5,7 @@
 #include "screens/business/new_orders.h"
 #include "screens/business/records.h"
 #include "screens/maps/offline_maps_screen.h"
+#include "screens/ride/car_report.h"
 #include "screens/ride/trips.h"
 #include "screens/wallet/sos_plan.h"
 
@@ -83,6 +84,7 @@ static void _Cancel_All_Active_Rides_for_Driver() {
 
 // A driver finds the job that he has in hand also without a network. With one, the server has the last word.
 static void go_on_with_job() {
+    drive_with_this_phone();
     open_job();
     const auto agree = [] {
         if (!drives()) return _Goto(screens::driver_console);

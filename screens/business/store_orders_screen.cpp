@@ -1,5 +1,9 @@
 // The orders of the user's stores in one state, and all that their owner does with one of them.
 #include <cmath>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
 
 #include "app/platform/notices.h"
 #include "app/platform/runtime.h"
@@ -153,10 +157,13 @@ static void load_orders() {
 
 // ---- changes
 
-// Of two phones that have made the same move at once, the one tells him whose move it was. `values` are those
-// of the move: they tell whether the order still stands there.
-static void tell_customer(const Row& moved, const Parameters& values) {
-    if (!moved.is("IS_OWN_MOVE")) return;
+// Of two phones that have made the same move at once, the one tells him whose move it was. This one may hear
+// of it twice. `values` are those of the move: they tell whether the order still stands there.
+static const ToBeSent told_moves{"Told_Order_Move"};
+static void tell_customer(const Row& moved, const Parameters& values, const std::string& move) {
+    static const std::string latest = "$D_Told_Order_Move";
+    if (!moved.is("IS_OWN_MOVE") || _Read_From_Disk(latest) == move) return;
+    keep_latest(latest, move);
     once_settings_are_known([=] {
         send_notice({_W_Notification_Sound_Delivery_Completed, moved["PASSENGER_PHONE"],
                      _W_Notification_Sound_Delivery_Completed_T, "la empresa", moved["BUSINESS_NAME"],
@@ -165,10 +172,17 @@ static void tell_customer(const Row& moved, const Parameters& values) {
     });
 }
 
-// A move without an answer may stand all the same: then its customer hears of it as soon as that is known.
+// A move may stand though its answer got lost or the app has ended before it: the phone asks until it knows.
 static constexpr const char* unknown_move = "order move";
+static std::map<std::string, std::function<void(const Response&)>> askers;  // whose owner waits to hear it
+
 static void hear_of_move(const DueState& state) {
-    if (state.response.found()) tell_customer(state.response.DB_REC, state.parameters);
+    const std::string move = state["move"];
+    if (state.response.found()) tell_customer(state.response.DB_REC, state.parameters, move);
+    const auto asker = askers.find(move);
+    if (asker == askers.end()) return;
+    const auto answered = asker->second;  // which may take itself away
+    answered(state.response);
 }
 static const AtStart hears_of_moves{[] { on_due_state(unknown_move, hear_of_move); }};
 
@@ -183,15 +197,24 @@ namespace {
 struct Change {
     Statement statement;
     Parameters values;
-    std::function<void(bool is_shown)> on_done;  // the response variable has the answer
-    std::function<void()> on_unknown = [] {};
+    std::function<void(const Row& changed, bool is_shown)> on_done;
+    std::string move = "";  // its code, if it is one
     std::string id = order["ID"];
 
     void send() const {
+        askers.erase(move);
+        const DueId kept = move.empty() ? 0 : keep_due(nobody, sql::moved_order, values, unknown_move);
         wait(true);
         _DB_Retrieve_Light(
-            _Server_URL, statement, values, Resp_Orders_Status_Update, [change = *this] { change.end(); },
-            [change = *this] { change.fail(); });
+            _Server_URL, statement, values, Resp_Orders_Status_Update,
+            [change = *this, kept] {
+                forget_due(kept);
+                change.end();
+            },
+            [change = *this, kept] {
+                forget_due(kept);
+                change.fail();
+            });
     }
 
   private:
@@ -201,47 +224,62 @@ struct Change {
     }
     void end() const {
         wait(false);
-        if (Resp_Orders_Status_Update.found()) return on_done(is_shown());
+        if (Resp_Orders_Status_Update.found()) return on_done(Resp_Orders_Status_Update.DB_REC, is_shown());
         if (is_shown()) tell_changed();
     }
     // Who has gone on to something else hears of a change that wasn't made.
     void fail() const {
-        wait(false);
-        if (user_has_left()) return on_unknown();
         const std::string why = reason_to_read(Resp_Orders_Status_Update);
+        if (why.empty() && !move.empty()) return find_out();
+        wait(false);
         if (!why.empty()) return _Msgbox(anywhere, "", why);
+        offer_again();
+    }
+    MessageId offer_again() const {
         const auto give_up = [change = *this] {
-            change.on_unknown();
+            askers.erase(change.move);
             if (change.is_shown()) show_list();
         };
         network_error(anywhere, [change = *this] { change.send(); }, {.on_left = give_up});
+        return latest_message();
+    }
+    // He is asked whether to try again when it wasn't made or nobody knows, and no longer than that is so.
+    void find_out() const {
+        askers[move] = [change = *this, visit = VisitOf::request(),
+                        question = std::make_shared<MessageId>()](const Response& answer) {
+            visit.run([&] {
+                change.wait(false);
+                if (answer.found()) {
+                    askers.erase(change.move);
+                    close_message(*question);
+                    return change.on_done(answer.DB_REC, change.is_shown());
+                }
+                if (*question == 0) *question = change.offer_again();
+            });
+        };
+        send_until_answered(nobody, sql::moved_order, values, unknown_move);
     }
 };
 }  // namespace
 
-static void Orders_Status_Updated(bool is_shown, const Parameters& move) {
-    const Row moved = Resp_Orders_Status_Update.DB_REC;
-    tell_customer(moved, move);
-    look_for_new_orders();
-    const OrderState& state = order_state(moved["ORDER_TYPE"]);
-    if (is_shown) show_state(&state == &order_rejected ? *orders_shown : state);
-}
-
 static void move_to(const OrderState& state) {
+    const std::string move = _RandomCod();
     const Parameters values{{"Oid", order["ID"]},
                             {"Oty", state.type},
                             {"from", order["ORDER_TYPE"]},
-                            {"move", _RandomCod()},
+                            {"move", move},
                             {"UID", UserID}};
-    const auto tell_once_known = [values] {
-        send_until_answered(nobody, sql::moved_order, values, unknown_move);
+    const auto moved = [=](const Row& now, bool is_shown) {
+        tell_customer(now, values, move);
+        look_for_new_orders();
+        const OrderState& reached = order_state(now["ORDER_TYPE"]);
+        if (is_shown) show_state(&reached == &order_rejected ? *orders_shown : reached);
     };
-    const auto moved = [values](bool is_shown) { Orders_Status_Updated(is_shown, values); };
-    Change{sql::move_order, values, moved, tell_once_known}.send();
+    Change{sql::move_order, values, moved, move}.send();
 }
 
 static void Set_Order_As_Paid() {
-    const auto taken = [](bool is_shown) {
+    const auto taken = [](const Row&, bool is_shown) {
         if (is_shown) show_list();
     };
     Change{sql::take_cash, {{"Oid", order["ID"]}, {"UID", UserID}}, taken}.send();

@@ -17,7 +17,7 @@
 #include "app/values/text.h"
 #include "screens/chat/voice_notes.h"
 #include "screens/maps/drive_map.h"
-#include "screens/ride/trip.h"
+#include "screens/ride/trips.h"
 
 namespace app {
 
@@ -47,6 +47,7 @@ void Chat::create(int place) {
     static const AtStart end_by_themselves{[] { at_every_leave(leave_chats); }};
     control_ = map_control(control_name_, Side::left, place, "Map_Icons/chat_icon.png", [this] { open(); });
     control_.show(talk_ != nullptr);
+    follow_trip([this] { end_with_trips(); });
 }
 
 // A customer to whom a store sends something only looks on.

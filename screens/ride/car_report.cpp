@@ -1,6 +1,5 @@
 #include "screens/ride/car_report.h"
 
-#include <optional>
 #include <utility>
 
 #include "app/display/timers.h"
@@ -11,6 +10,7 @@
 #include "app/values/dates.h"
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
+#include "app/values/of_user.h"
 #include "app/values/text.h"
 #include "screens/ride/trips.h"
 
@@ -18,25 +18,52 @@ namespace app {
 
 static Response Vehic_Position_Get_Order_Type_Updated_Resp{"Vehic_Position_Get_Order_Type_Updated_Resp",
                                                            answers::any};
-static bool is_sending = false;                             // of two under way, the older might arrive last
-static std::optional<std::pair<double, double>> left_from;  // where this phone was when it took the job up
+static bool is_sending = false;  // of two under way, the older might arrive last
 
-constexpr double same_place_km = 0.5;
+// ---- whether this phone is in the car
 
-// Two phones that took the job up side by side look the same, until one of them drives away.
-static bool has_left() {
-    if (!position_is_known()) return false;
-    if (!left_from) left_from = {_Global_Lat, _Global_Lon};
-    return _Geo_Distance(left_from->first, left_from->second, _Global_Lat, _Global_Lon) > same_place_km;
+static bool is_left_behind = false;
+static double moved_at = 0;                   // by lasting_now()
+static std::pair<double, double> told{0, 0};  // where this phone has told the car last
+
+static void follow_own_moves() {
+    constexpr double step_km = 0.25;
+    if (!position_is_known()) return;
+    static std::pair stands_at{_Global_Lat, _Global_Lon};
+    if (_Geo_Distance(stands_at.first, stands_at.second, _Global_Lat, _Global_Lon) <= step_km) return;
+    stands_at = {_Global_Lat, _Global_Lon};
+    moved_at = lasting_now();
+    is_left_behind = false;
 }
 
-static bool is_elsewhere(const Car& car) {
-    constexpr double silence_seconds = 15;
-    return car.seen_at != 0 && lasting_now() - car.seen_at < silence_seconds &&
-           _Geo_Distance(car.lat, car.lon, _Global_Lat, _Global_Lon) > same_place_km;
+// Two phones side by side look the same until one of them drives away. That one doesn't believe the other,
+// which needs some time to hear of it.
+static bool is_believed(const Car& car) {
+    constexpr double silence_seconds = 30, a_minute = 60;
+    return lasting_now() - car.seen_at < silence_seconds && lasting_now() - moved_at > a_minute;
 }
 
-static bool is_in_car() { return !drives() || has_left() || !is_elsewhere(job.car); }
+bool is_in_car() {
+    constexpr double same_place_km = 0.5;
+    const Car& car = job.car;
+    const auto is_far_from = [&](double lat, double lon) {
+        return _Geo_Distance(car.lat, car.lon, lat, lon) > same_place_km;
+    };
+    if (car.seen_at == 0) return !is_left_behind;  // the server tells nobody where it is after the trip
+    const bool is_elsewhere = is_far_from(_Global_Lat, _Global_Lon) && is_far_from(told.first, told.second);
+    is_left_behind = is_elsewhere && (is_left_behind || is_believed(car));
+    return !is_left_behind;
+}
+
+// ---- telling
+
+static std::string online_vehicle;
+static const OfUser vehicle_of_user{online_vehicle};
+
+static std::string driven_vehicle() {
+    if (!drives()) return online_vehicle;
+    return is_in_car() ? job.vehicle_id : "";
+}
 
 static void Vehic_Position_Get_Order_Type_Updated() {
     is_sending = false;
@@ -49,13 +76,14 @@ static void Vehic_Position_Get_Order_Type_Updated() {
 
 // Where the phone was once isn't told as where it is.
 static void send_position() {
-    if (is_sending || !_Driving_a_Vehicle || !Vehic_Id_Selected || !knows_where_it_is() || !is_in_car())
-        return;
+    const std::string vehicle = driven_vehicle();
+    if (is_sending || vehicle.empty() || !knows_where_it_is()) return;
     is_sending = true;
+    told = {_Global_Lat, _Global_Lon};
     _Plain_Request("/Update_Driver_Location_Get_Order_Type.asp",
                    {{"Db", _ASP_Db},
                     {"Pwd", _ASP_Pwd},
-                    {"vehicle_id", *Vehic_Id_Selected},
+                    {"vehicle_id", vehicle},
                     {"Vehicle_lat", _Global_Lat},
                     {"Vehicle_lon", _Global_Lon},
                     {"Vehicle_ang", _Global_Ang},
@@ -63,14 +91,19 @@ static void send_position() {
                    Vehic_Position_Get_Order_Type_Updated_Resp, Vehic_Position_Get_Order_Type_Updated);
 }
 
+void drive_with_this_phone() {
+    is_left_behind = false;
+    work_for(nobody, send_position);
+}
+
+void go_online_with(const std::string& vehicle) {
+    if (std::exchange(online_vehicle, vehicle) != vehicle) work_for(nobody, send_position);
+}
+
 void report_position() {
     constexpr double every_ms = 5000;
-    left_from.reset();
-    work_for(nobody, [] {  // for each driver who uses this phone
-        static const Timer beat = _Timer_Create(every_ms, send_position, 0);
-        static_cast<void>(beat);
-        send_position();
-    });
+    on_position(follow_own_moves);
+    work_for(nobody, [] { _Timer_Create(every_ms, send_position, 0); });
 }
 
 }  // namespace app

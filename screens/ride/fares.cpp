@@ -60,11 +60,11 @@ static double time_factor(const Row& type, const std::string& now) {
     return highest;
 }
 
-// The types came with the server's time. They may be priced again much later.
-static std::string server_time(const Ride& asked) {
-    constexpr double ms_per_day = 24 * 60 * 60 * 1000;
-    return _Date_Add_Days(Row(asked.types)["ASKED_AT"],
-                          (engine::lasting_ms() - asked.types_came_at) / ms_per_day);
+// The server's moment, as the clocks here show it. The types came with it, and may be priced again much later.
+static std::string time_here(const Ride& asked) {
+    constexpr double day_seconds = 24 * 60 * 60;
+    const double asked_at = _Date_Diff("1970-01-01 00:00:00", Row(asked.types)["ASKED_AT"]) * day_seconds;
+    return local_date_time(asked_at + (engine::lasting_ms() - asked.types_came_at) / 1000);
 }
 
 // ---- zones
@@ -107,7 +107,7 @@ Array<VehicleType> offered_vehicles(const Ride& asked) {
         _Find_GeoZone_Surcharge(asked.destination.lat(), asked.destination.lon(), "DropOff").rate;
     const std::string from = fare_zone(asked.origin), to = fare_zone(asked.destination);
     Array<VehicleType> offered;
-    const std::string now = server_time(asked);
+    const std::string now = time_here(asked);
     for (const Row type : asked.types) {
         const std::string id = type["ID"], name = type["VTYPE"];
         offered.add({.id = id,

@@ -7,17 +7,17 @@ WHERE FIXED_RATE='T'
 ORDER BY ID;
 
 -- ride_types: the types of vehicles that take passengers in a work zone; their prices go by the time of the day
-SELECT *, NOW() AS ASKED_AT FROM Vehicle_Types
+SELECT *, UTC() AS ASKED_AT FROM Vehicle_Types
 WHERE FOR_RIDE='T' AND (AREAS='' OR instr(AREAS,'['||'@@Current_Area_Found@@'||']')>0)
 ORDER BY ID;
 
 -- delivery_types: the types of vehicles that take packages in a work zone
-SELECT *, NOW() AS ASKED_AT FROM Vehicle_Types
+SELECT *, UTC() AS ASKED_AT FROM Vehicle_Types
 WHERE FOR_DELIVERY='T' AND (AREAS='' OR instr(AREAS,'['||'@@Current_Area_Found@@'||']')>0)
 ORDER BY ID;
 
 -- own_driver_types: those of them with which a store's own delivery person works for it right now
-SELECT *, NOW() AS ASKED_AT FROM Vehicle_Types
+SELECT *, UTC() AS ASKED_AT FROM Vehicle_Types
 WHERE FOR_DELIVERY='T' AND (AREAS='' OR instr(AREAS,'['||'@@Current_Area_Found@@'||']')>0)
   AND VTYPE IN (SELECT CARTYPE1 FROM Cars_For_Businesses WHERE DRIVER_ID='@@Own_Driver@@')
 ORDER BY ID;

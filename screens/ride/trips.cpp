@@ -196,11 +196,9 @@ const Trip* find_job() {
 }
 
 void renew_values() {
-    const bool has_driven = drives();
     const Trip* const driven = find_job();
     job = driven ? *driven : Trip();
     if (driven) last_job = job.code;
-    if (has_driven && !drives()) _Driving_a_Vehicle = false;  // until he goes online again
     if (const Trip* shown = find_trip(trip.code)) trip = *shown;
 }
 

@@ -2,6 +2,7 @@
 #include "screens/trip/driver_console_screen.h"
 
 #include "app/platform/runtime.h"
+#include "app/values/at_start.h"
 #include "driver_console_screen.sql.h"
 #include "screens/maps/drive_map.h"
 #include "screens/maps/panel.h"
@@ -37,6 +38,7 @@ static Attempt stay;  // in it
 State state() { return current; }
 
 static bool is_working() { return current >= State::going_online && current <= State::accepting; }
+static const AtStart keeps_ads_away{[] { no_ads_while([] { return is_working() || drives(); }); }};
 
 std::function<void()> in_this_state(std::function<void()> work) {
     if (is_working()) work = [work = std::move(work)] { whatever_shows(work); };
@@ -79,8 +81,11 @@ static void show_state() {
     if (current != State::choosing) vehicle_panel.remove();
 }
 
+// He may have gone on with another phone meanwhile.
 void show_silence(bool silent) {
-    if (std::exchange(is_silent, silent) != silent) run_at(console, show_state);
+    if (std::exchange(is_silent, silent) == silent) return;
+    if (!silent) check_vehicle();
+    run_at(console, show_state);
 }
 
 void tell_of_offer(const std::string& text, const std::string& advice) {
@@ -155,6 +160,8 @@ void go_on_with(State next, std::function<void()> give_up) {
     stay.begin(anywhere);
     is_silent = false;
     watch_shift(is_working());
+    const bool has_shift = next >= State::online && next <= State::accepting;
+    go_online_with(has_shift ? Vehic_Id_Selected.value_or("") : "");
     wait_for_server(std::move(give_up));
     run_at(console, [next] {
         show_state();
@@ -192,6 +199,7 @@ static void write_fare(double id) {
 
 static void show_job() {
     end_question();
+    drive_with_this_phone();
     if (screen_of(job) != screens::driver_console) return open_job();
     console_map.go_to(DriveMap::Mark::pickup, job.origin);
     go_on_with(State::driving);
@@ -200,8 +208,6 @@ static void show_job() {
 void take_up_job() {
     Vehic_Id_Selected = job.vehicle_id;
     _Automatic_GoDrive_Last_Id_Vehicle = _Val(job.vehicle_id);
-    _Driving_a_Vehicle = true;
-    report_position();
     write_fare(job.id);
     show_job();
 }
@@ -231,7 +237,6 @@ static void go_online(const std::string& vehicle);
 
 static void Vehicles_List_Completed() {
     vehicles = Vehicles_List_Resp.DB_REC;
-    _Driving_a_Vehicle = false;
     go_on_with(State::offline);
     if (std::exchange(_Automatic_GoDrive, false)) go_online(_Str(_Automatic_GoDrive_Last_Id_Vehicle));
 }
@@ -251,7 +256,6 @@ static void rest() {
 // He needs no answer for that.
 static void stop_working() {
     end_shift();
-    _Driving_a_Vehicle = false;
     go_on_with(State::offline);
 }
 
@@ -295,8 +299,6 @@ static void setting_vehicles_on_completed() {
     const Row vehicle = resp_set_vehicles_on.DB_REC;
     _Current_Vehicle_Type = vehicle["CARTYPE1"];
     vehicle_in_work = vehicle["MAKE"] + " " + vehicle["MODEL"] + " · " + vehicle["LICENSEPLATE"];
-    _Driving_a_Vehicle = true;
-    report_position();
     go_on_with(State::online);
 }
 

@@ -6,6 +6,7 @@
 #include "pickup.sql.h"
 #include "screens/chat/chat.h"
 #include "screens/maps/drive_map.h"
+#include "screens/ride/car_report.h"
 #include "screens/ride/ride.h"
 #include "screens/ride/step.h"
 #include "screens/ride/trip_notices.h"
@@ -46,42 +47,61 @@ static void show_job() {
 }
 
 // The server counts the wait for all his phones. It may hear of it late, so it is told since when. What it is
-// told last holds: an arrival, or that the car has left again.
+// told last holds: an arrival, or that the car has left again. It answers the arrival of the phone that was
+// first: of two side by side, one tells the passenger.
 static Attempt telling;
 
-static void tell_server(const Statement& what, double since) {
+static void tell_passenger() {
+    send_trip_notice(car_arrived, job.passenger.phone, "ha llegado al punto de recogida", job.id,
+                     TripStage::to_pickup);
+}
+
+static void tell_server(const Statement& what, double since, const std::string& code) {
     static Response Resp_Driver_Arrived{"Resp_Driver_Arrived"};
     telling.begin(anywhere);
     constexpr double pause_ms = 2000;
-    const auto again = telling.unless_over([what, since, id = job.id] {
-        if (job.id == id && !job.is_started) tell_server(what, since);
+    const auto if_under_way = [id = job.id](auto work) {
+        return telling.unless_over([=] {
+            if (job.id == id && !job.is_started) work();
+        });
+    };
+    const auto told = if_under_way([] {
+        if (Resp_Driver_Arrived.found()) tell_passenger();
     });
-    _DB_Retrieve_Light(
-        _Server_URL, what,
-        {{"id", job.id}, {"UID", UserID}, {"waited", _Int((engine::lasting_ms() - since) / 1000)}},
-        Resp_Driver_Arrived, [] {}, [again] { _Timer_Create(pause_ms, again); });
+    const auto again = if_under_way([=] { tell_server(what, since, code); });
+    _DB_Retrieve_Light(_Server_URL, what,
+                       {{"id", job.id},
+                        {"UID", UserID},
+                        {"waited", _Int((engine::lasting_ms() - since) / 1000)},
+                        {"arrival", code}},
+                       Resp_Driver_Arrived, told, [again] { _Timer_Create(pause_ms, again); });
 }
 
+// Only the phone that has been there can tell that it has left: another one of his may lie at home.
+static const std::string arrival_key = "$D_Pickup_Reached";  // the trip of which this one has
+
 static void arrive() {
+    keep_latest(arrival_key, _Str(job.id));
+    if (standard_wait.has_begun()) return;  // another one has told it
     standard_wait.begin(_Driver_Standard_Waiting_Time);
-    tell_server(sql::arrive, engine::lasting_ms());
+    tell_server(sql::arrive, engine::lasting_ms(), _RandomCod());
     _Play_Sound("Kessaro_app-done-d_25.mp3");
-    send_trip_notice(car_arrived, job.passenger.phone, "ha llegado al punto de recogida", job.id,
-                     TripStage::to_pickup);
     show_job();
 }
 
 // The receiver had jumped, or he has driven past: nobody pays for a wait that isn't one.
 static void leave_pickup() {
+    keep_latest(arrival_key, "");
     standard_wait.end();
     job.wait = {};
-    tell_server(sql::leave_pickup, engine::lasting_ms());
+    tell_server(sql::leave_pickup, engine::lasting_ms(), "");
     show_job();
 }
 
 void pickup_position_changed() {
-    if (!is_fetching()) return;
-    const bool was_there = standard_wait.has_begun(), is_there = is_at(job.origin, was_there);
+    if (!is_fetching() || !is_in_car()) return;
+    const bool was_there = standard_wait.has_begun() && _Read_From_Disk(arrival_key) == _Str(job.id),
+               is_there = is_at(job.origin, was_there);
     if (is_there != was_there) is_there ? arrive() : leave_pickup();
 }
 

@@ -4,6 +4,7 @@
 
 #include "app/platform/runtime.h"
 #include "screens/maps/drive_map.h"
+#include "screens/ride/car_report.h"
 #include "screens/ride/trip_notices.h"
 #include "screens/ride/trips.h"
 #include "screens/trip/cancellation.h"
@@ -40,10 +41,10 @@ static void show_way() {
     const bool drives = trip.is_mine_to_drive(), is_offline = drives && trips_are_silent();
     place_trip_status(sheet_top + (drives && has_arrived && !is_offline ? room_of_details : 0));
     if (is_ending()) return show_ending();
-    const bool is_in_car = drives || trip.kind == Ride::Kind::ride;
-    const std::string status = !has_arrived ? _Word("On the way to the destination")
-                               : is_in_car  ? _Word("You have arrived at the destination")
-                                            : _Word("The driver has arrived at the destination");
+    const bool is_on_board = drives || trip.kind == Ride::Kind::ride;
+    const std::string status = !has_arrived  ? _Word("On the way to the destination")
+                               : is_on_board ? _Word("You have arrived at the destination")
+                                             : _Word("The driver has arrived at the destination");
     if (is_offline) return show_trip_silence(status);
     const std::string details = has_arrived ? "" : distance_left();
     show_trip_status(status, drives ? details : with_time_of_position(details, trip.car.seen_at));
@@ -85,7 +86,7 @@ static void follow_own_car() {
     const bool was_there = job_has_arrived(), is_there = is_at(job.destination, was_there);
     if (is_there == was_there) return;
     keep_latest(arrival_key, is_there ? _Str(job.id) : "");
-    if (is_there) tell_arrival();
+    if (is_there && is_in_car()) tell_arrival();
     if (!shows_job()) return;
     show_arrival(is_there);
     show_way();

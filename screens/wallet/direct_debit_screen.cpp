@@ -26,24 +26,24 @@ static std::string _Current_Santander_Sha256;  // of the latest request to the s
 static const OfUser debit_of_user{_Get_Payment_Approved_URL, _Get_Payment_Approved_URL_ID,
                                   _Current_Santander_Sha256};
 
-// The user's links that may still be paid, each with its day. They are kept until their cards are, also when
-// the app ends or the user signs off, and enciphered, because anybody who has one can pay.
+// The user's links that may still be paid, each with its day. One may be paid twice, so each is kept until it
+// is over, also when the app ends or the user signs off. Enciphered, because anybody who has one can pay.
 static const ToBeSent payment_links{"Payment_Link"};
 static std::string kept_links() { return "$D_Payment_Link" + _Str(UserID); }
 static List open_links() {
     return _String_to_Table(
         _dDen(_Read_From_Disk(kept_links()), build::card_keys.first, build::card_keys.second), "|");
 }
-static void keep_links(const List& links) {
+static bool keep_links(const List& links) {
     std::string all;
     for (const std::string& link : links) all += (all.empty() ? "" : "|") + link;
-    if (all.empty()) return void(_Delete_File(kept_links()));
-    _Save_To_Disk(kept_links(), _dEnc(all, build::card_keys.first, build::card_keys.second));
+    if (all.empty()) return _Delete_File(kept_links());
+    return _Save_To_Disk(kept_links(), _dEnc(all, build::card_keys.first, build::card_keys.second));
 }
-static void keep_link(const std::string& id, const std::string& day) {
+static bool keep_link(const std::string& id, const std::string& day) {
     List links = open_links();
     links.add(id + field_separator + day);
-    keep_links(links);
+    return keep_links(links);
 }
 static void forget_link(const std::string& id) {
     List others;
@@ -139,6 +139,7 @@ static const OfUser payments_of_user{booked_payments};
 
 static void New_Santander_Card_Added_to_User(const PaymentEnd& end, const std::string& card,
                                              const Outcome& outcome) {
+    if (end.how == PaymentEnd::How::refused) return tell_payment(end, outcome.unanswered);  // no room for it
     if (!end.is_done()) return tell_payment(end, outcome.decided);
     _User_CCs = replace_plain(_User_CCs, card, "") + card;  // the wallet may have read it already
     outcome.decided();
@@ -170,7 +171,8 @@ static void book_card(const PaymentRecord& payment, const std::string& card_toke
          .about = payment_of(payment.id),
          .is_charged = true},
         [=](const PaymentEnd& end) { New_Santander_Card_Added_to_User(end, card, outcome); });
-    forget_link(payment.link);
+    if (!is_due(UserID, payment_of(payment.id)))
+        booked_payments.erase(payment.id);  // the next look tries again
 }
 
 // A late answer begins no payment. This one is the user's own money, which he gets wherever he is by now. If
@@ -323,8 +325,9 @@ static void Obtain_Santander_Liga(const std::string& today, const std::function<
     }
     _Get_Payment_Approved_URL = url;
     _Get_Payment_Approved_URL_ID = _Mid(url, _InstrRev(_Len(url), url, "/") + 1, _Len(url));
-    keep_link(_Get_Payment_Approved_URL_ID, today);
-    _Goto(screens::direct_debit);
+    if (keep_link(_Get_Payment_Approved_URL_ID, today)) return _Goto(screens::direct_debit);
+    on_refused();
+    _Msgbox("", phone_is_full());  // nobody would find what he pays there
 }
 
 static std::string new_reference() { return _Random_Digits(15); }

@@ -139,26 +139,45 @@ PaymentEnd end_of(const Words& said, const std::string& number, const Response& 
     return is_explained ? *asker->second.unless_booked : not_completed(said);
 }
 
-// What a user was not there to hear: it is no business of the next one, and he may rely on the payment.
-const KeptByUser missed_ends{"Payment_Ends"};
-constexpr const char* missed = "$D_Payment_Ends";
+// What he hasn't read yet, because he may rely on the payment: the app may end before, and the next user is
+// told nothing of it.
+const KeptByUser unread_ends{"Payment_Ends"};
+constexpr const char* unread = "$D_Payment_Ends";
 
 void keep_for(double user, const PaymentEnd& how) {
-    if (how.how == How::late) return;  // the end is still to come
+    if (how.how == How::late || !how.was_asked) return;  // the end is still to come, or he goes on at once
     const DocumentsOf his(user);
-    Rows ends = read_rows(missed);
+    Rows ends = read_rows(unread);
     ends.add({how.title, how.text});
-    save_rows(missed, ends);
+    save_rows(unread, ends);
+}
+
+void tell_until_read(const std::string& title, const std::string& text, std::function<void()> then = {}) {
+    _Msgbox(anywhere, title, text, [=] {
+        Rows others;
+        bool is_found = false;
+        for (const List& end : read_rows(unread))
+            if (is_found || end[1] != title || end[2] != text)
+                others.add(end);
+            else
+                is_found = true;
+        if (is_found) save_rows(unread, others);
+        if (then) then();
+    });
 }
 
 void end(double user, const std::string& number, const PaymentEnd& how) {
     const auto asker = askers.extract(number);
     if (user != UserID) return keep_for(user, how);
     if (how.is_booked()) _Get_Wallet_Balance("label_current_ride_cash_balance");
-    if (!asker) return _Msgbox(anywhere, how.title, how.text);
+    const auto tell = [&] {
+        keep_for(user, how);
+        tell_until_read(how.title, how.text);
+    };
+    if (!asker) return tell();
     asker.mapped().visit.run([&] {
         asker.mapped().on_end(how);
-        if (visit_is_over()) _Msgbox(anywhere, how.title, how.text);
+        if (visit_is_over()) tell();
     });
 }
 
@@ -319,7 +338,7 @@ void pay(const Payment& payment, std::function<void(const PaymentEnd&)> on_end) 
     const Booking booking{UserID, payment.booking, values,
                           words[int(payment.kind)].kind + (has_charge ? by_card : ""), payment.about};
     const DueId due = is_file_kept ? booking.keep() : 0;
-    if (!due) return end(UserID, number, without_room());
+    if (!due) return end(UserID, number, payment.is_charged ? refused("", phone_is_full()) : without_room());
     const CardCharge card{.customer_token = _User_ZelPay_Customer_Token,
                           .card_token = _Credit_Card_Token,
                           .amount = payment.card_total,
@@ -341,12 +360,15 @@ void pay(const Payment& payment, std::function<void(const PaymentEnd&)> on_end) 
 }
 
 void tell_payment(const PaymentEnd& how, std::function<void()> then) {
-    _Msgbox(how.title, how.text, std::move(then));
+    if (visit_is_over()) return;
+    keep_for(UserID, how);
+    tell_until_read(how.title, how.text, [asked = VisitOf::request(), then = std::move(then)] {
+        if (then) asked.run(then);
+    });
 }
 
 void tell_missed_payments() {
-    for (const List& end : read_rows(missed)) _Msgbox(end[1], end[2]);
-    _Delete_File(missed);
+    for (const List& end : read_rows(unread)) tell_until_read(end[1], end[2]);
 }
 
 }  // namespace app

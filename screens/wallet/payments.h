@@ -58,7 +58,7 @@ void pay(const Payment&, std::function<void(const PaymentEnd&)> on_end);
 void on_booked(std::function<void(double user, const Row& answer)> listener);
 // The message for it. `then` runs when it has been read.
 void tell_payment(const PaymentEnd&, std::function<void()> then = {});
-// How those have ended whose user had signed off by then. At his next sign-in.
+// What he hasn't read yet of how his payments have ended: at each sign-in, also when the app starts.
 void tell_missed_payments();
 
 }  // namespace app

@@ -399,7 +399,7 @@ CREATE TABLE Orders (
     ID INTEGER PRIMARY KEY AUTOINCREMENT,
     KIND TEXT NOT NULL CHECK (KIND IN ('TRIP', 'STORE', 'WALLET', 'FEE')),
     ORDER_TYPE TEXT NOT NULL DEFAULT '',  -- state of a trip or store order, type of a money event
-    LAST_MOVE TEXT NOT NULL DEFAULT '',  -- code of the request by which a business has moved its order here
+    LAST_MOVE TEXT NOT NULL DEFAULT '',  -- code of the request by which a business has moved its order here, or a driver has come to the pickup
     RID TEXT NOT NULL DEFAULT '',
     ORDER_NUMBER TEXT NOT NULL DEFAULT '',
     TEMPORARY_TRANSACTION_CODE TEXT NOT NULL DEFAULT '',
