@@ -92,10 +92,14 @@ TEST_F(Pickup, LetsHerCancelADriverWhoIsThereNoMore) {
     EXPECT_FALSE(ana.sees(waits));
     EXPECT_EQ(ana.text("label_trip_details").substr(0, 14), "Last Position:");
     ana.picture("pickup_silent_driver");
+    arrives_in(-1800);
+    ana.pass(2);
     ana.touch("img_cancel_trip");
+    EXPECT_TRUE(ana.sees("You can cancel this trip without any cancellation fee."));
     ana.touch("Yes");
     ana.wait_for_screen(screens::home);
     EXPECT_EQ(trip("ORDER_TYPE"), "Ride Cancelled by Customer");
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Orders WHERE KIND='FEE' AND PASSENGER_ID=1"), "0");
 }
 
 TEST_F(Pickup, NeverShowsTheFaceOfTheLastDriver) {
