@@ -36,13 +36,13 @@ std::string joined_row(const Rows& rows) {
 }  // namespace
 
 // Many drivers may accept at once: the one statement that changes the row decides. A driver has one job at a
-// time.
+// time. Nobody is sent to a request that has ended while he looked at it.
 bool give_to(const std::string& driver, const std::string& vehicle, const std::string& request) {
     Database& db = Database::local();
     db.run(
         "UPDATE Orders SET ORDER_TYPE='Ride in Progress',DRIVER_ID=v.DRIVER_ID,VEHICLE_ID=v.ID "
-        "FROM Vehicles v WHERE Orders.ID=? AND KIND='TRIP' AND ORDER_TYPE='Ride Pending' "
-        "AND VEHICLE_ID=0 AND v.ID=? AND v.DRIVER_ID=? AND PASSENGER_ID<>v.DRIVER_ID "
+        "FROM Vehicles v WHERE Orders.ID=? AND EXISTS (SELECT 1 FROM Open_Requests WHERE ID=Orders.ID) "
+        "AND v.ID=? AND v.DRIVER_ID=? AND PASSENGER_ID<>v.DRIVER_ID "
         "AND OWN_DRIVER_ID IN (0,v.DRIVER_ID) AND NOT EXISTS "
         "(SELECT 1 FROM Orders o WHERE o.DRIVER_ID=v.DRIVER_ID AND o.ORDER_TYPE='Ride in Progress')",
         {request, vehicle, driver});
@@ -96,9 +96,8 @@ void search_pending_trips(const Request& request, Response& response) {
 }
 
 void verify_pending_trip(const Request& request, Response& response) {
-    Rows trip = Database::local().run(
-        "SELECT 1 FROM Orders WHERE ID=? AND KIND='TRIP' AND ORDER_TYPE='Ride Pending' AND VEHICLE_ID=0",
-        {parameter(request, "Pending_Id")});
+    Rows trip =
+        Database::local().run("SELECT 1 FROM Open_Requests WHERE ID=?", {parameter(request, "Pending_Id")});
     answer_text(response, trip.empty() ? "GONE" : "AVAILABLE");
 }
 

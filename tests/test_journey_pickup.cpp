@@ -92,10 +92,39 @@ TEST_F(Pickup, LetsHerCancelADriverWhoIsThereNoMore) {
     EXPECT_FALSE(ana.sees(waits));
     EXPECT_EQ(ana.text("label_trip_details").substr(0, 14), "Last Position:");
     ana.picture("pickup_silent_driver");
+    arrives_in(-1800);
+    ana.pass(2);
     ana.touch("img_cancel_trip");
+    EXPECT_TRUE(ana.sees("You can cancel this trip without any cancellation fee."));
     ana.touch("Yes");
     ana.wait_for_screen(screens::home);
     EXPECT_EQ(trip("ORDER_TYPE"), "Ride Cancelled by Customer");
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Orders WHERE KIND='FEE' AND PASSENGER_ID=1"), "0");
+}
+
+TEST_F(Pickup, CountsNoWaitOfADriverWhoLeavesWithHisOtherPhone) {
+    set("DRIVER_ID=2, VEHICLE_ID=1");
+    std::optional<Phone> dario(std::in_place, world, PhoneOptions{.location = "20.6478,-87.0831"});
+    dario->sign_in("dario@demo.test");
+    dario->open_screen(screens::driver_console);
+    dario->wait_for("Start Trip");
+    dario->pass(5);
+    EXPECT_NE(trip("DRIVER_WAITS_UNTIL"), "");
+    dario.reset();
+    world.run("UPDATE Vehicles SET POSITION_AT=datetime(UTC(),'-2 minutes') WHERE ID=1");
+    Phone other(world, {.location = "20.6500,-87.0831"});
+    other.sign_in("dario@demo.test");
+    other.open_screen(screens::driver_console);
+    other.pass(10);
+    for (const double lat : {20.653, 20.656, 20.659, 20.662}) {
+        other.stand_at(lat, -87.0831);
+        other.pass(15);
+    }
+    EXPECT_EQ(trip("DRIVER_WAITS_UNTIL"), "");
+    other.touch("img_cancel_trip2");
+    other.touch("Yes");
+    other.pass(5);
+    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Orders WHERE KIND='FEE' AND PASSENGER_ID=1"), "0");
 }
 
 TEST_F(Pickup, NeverShowsTheFaceOfTheLastDriver) {

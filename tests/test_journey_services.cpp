@@ -396,6 +396,11 @@ TEST(Panic, IsNotSilencedByWhoeverHoldsThePhone) {
     ana.wait_for("Your stored login is no longer valid. Please enter your password again.");
     ana.touch("OK");
     goes_on("a start without login");
+    { const Phone off = std::move(ana); }
+    ana = Phone(world, {.folder = folder});
+    ana.wait_for_screen(screens::welcome);
+    goes_on("another start without login");
+    ana.touch("Login");
     ana.type("textfield_email_address", "eva@demo.test");
     ana.type("textfield_password", "demo1234");
     ana.touch("LOGIN");

@@ -198,6 +198,15 @@ TEST_F(Trips, AVehicleThatIsNotReadyGetsNoJobs) {
     }
 }
 
+TEST_F(Trips, NobodyTakesWhatNobodyWaitsForAnyMore) {
+    const Driver driver = add_driver();
+    const std::string trip = add_request();
+    EXPECT_NE(search(driver), "");
+    sql("UPDATE Orders SET WAITED_FOR_AT=datetime(UTC(),'-16 minutes') WHERE ID=?", {trip});
+    EXPECT_EQ(ask("/Verify_Pending_Trip_Status.asp", {{"Pending_Id", trip}}), "GONE") << "its card closes";
+    EXPECT_EQ(accept(driver, trip), "GONE") << "it had seen the offer before";
+}
+
 TEST_F(Trips, OffersFitTheVehicle) {
     Driver driver = add_driver(), courier = add_driver({{"DELIVERIES", "T"}});
     const std::string store = add("Businesses", {{"CURRENT_STATE", "T"}}),

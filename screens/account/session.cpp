@@ -221,11 +221,8 @@ static void load_favourite_places(const Login& login, const SignInOutcome& outco
 static void verification_completed(const std::string& email, const std::string& digest,
                                    const SignInOutcome& outcome) {
     if (resp_login.failed()) return outcome.unreachable();  // also when the server could not look
-    const bool is_open = resp_login.found() && resp_login["STATUS"] != "F";
-    if (!is_open) {
-        go_on_without_login(_Val(_Read_From_Disk(last_user_key)));
-        return resp_login.none() ? outcome.unknown() : outcome.disabled();
-    }
+    if (resp_login.none()) return outcome.unknown();
+    if (resp_login["STATUS"] == "F") return outcome.disabled();
     const Login login{email, digest, resp_login.text(), resp_login.DB_REC};
     if (!is_of_somebody_else(login) || !alert_needs_code()) return load_favourite_places(login, outcome);
     _Goto(screens::sign_in);

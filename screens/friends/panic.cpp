@@ -58,7 +58,7 @@ Alert alert;
 Alert old_alert;  // of an earlier run, and too old to go out by itself: its user is asked first
 Listeners alert_changed;
 PanicState told = PanicState::none;
-double without_login = 0;  // whose phone it is, while nobody can sign in
+double without_login = 0;  // whose alert the last run has left, until somebody has signed in
 
 bool follows_alert() { return alert.user != 0 && alert.user == (UserID != 0 ? UserID : without_login); }
 bool is_unsettled() { return alert.user != 0 && (!alert.is_known || alert.ended_at != 0); }
@@ -454,7 +454,10 @@ void send_panic_position() {
 void go_on_with_panic_alert() {
     alert = read_alert();
     if (alert.user != 0) set_aside_if_old();
+    without_login = alert.user;
+    alert_has_changed();
     settle();
+    send_panic_position();  // also where the receiver tells none: it may have ended meanwhile
     send_left_recordings();
 }
 
@@ -483,12 +486,6 @@ void ask_about_old_alert() {
          .on_yes = [] { raise(old_alert.raised_at); },
          .no = _Word("No"),
          .on_no = [end] { needs_code() ? ask_for_code(end) : end(""); }});
-}
-
-void go_on_without_login(double user) {
-    without_login = user;
-    alert_has_changed();
-    send_panic_position();
 }
 
 // An alert that the server hasn't heard of yet is still sent after the sign-off.

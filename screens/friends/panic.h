@@ -51,12 +51,12 @@ constexpr const char* sos_code_stays = "Your SOS code can't be seen or changed w
 
 // ---- for the services that start the app, sign users in and follow the position
 
-void go_on_with_panic_alert();  // at a start of the app: what the last run has left unsent
+// At a start of the app: what the last run has left unsent. An alert that runs goes on, also where its user's
+// stored login has ended, until he or somebody else has signed in.
+void go_on_with_panic_alert();
 // Of the user who has just signed in, as the server knows.
 void take_up_panic_alert(bool is_running, bool has_code);
 void ask_about_old_alert();  // once a screen shows: whether he still needs the help of long ago
-// His stored login has ended: his alert goes on all the same, until he or somebody else has signed in.
-void go_on_without_login(double user);
 void send_panic_position();  // learns from the answer when the alert is over
 void Record_SOS_Audio();     // the next recording, or the end of the six
 

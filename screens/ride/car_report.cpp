@@ -36,11 +36,16 @@ static void follow_own_moves() {
     is_left_behind = false;
 }
 
+bool is_on_the_move() {
+    constexpr double a_minute = 60;
+    return moved_at != 0 && lasting_now() - moved_at <= a_minute;
+}
+
 // Two phones side by side look the same until one of them drives away. That one doesn't believe the other,
 // which needs some time to hear of it.
 static bool is_believed(const Car& car) {
-    constexpr double silence_seconds = 30, a_minute = 60;
-    return lasting_now() - car.seen_at < silence_seconds && lasting_now() - moved_at > a_minute;
+    constexpr double silence_seconds = 30;
+    return lasting_now() - car.seen_at < silence_seconds && !is_on_the_move();
 }
 
 bool is_in_car() {

@@ -11,6 +11,7 @@ void go_online_with(const std::string& vehicle);  // "": he isn't any more
 // one tells the car elsewhere was left behind: it says nothing of the car, its arrival and its wait, also
 // when the other one falls silent. It does again once it moves.
 bool is_in_car();
+bool is_on_the_move();  // this phone, within the last minute
 // He looks after his job on this one. If no other tells the car just now, he drives with it.
 void drive_with_this_phone();
 

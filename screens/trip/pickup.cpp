@@ -77,7 +77,7 @@ static void tell_server(const Statement& what, double since, const std::string& 
                        Resp_Driver_Arrived, told, [again] { _Timer_Create(pause_ms, again); });
 }
 
-// Only the phone that has been there can tell that it has left: another one of his may lie at home.
+// Only a phone that has been there, or drives, can tell that he has left: another one of his may lie at home.
 static const std::string arrival_key = "$D_Pickup_Reached";  // the trip of which this one has
 
 static void arrive() {
@@ -100,8 +100,8 @@ static void leave_pickup() {
 
 void pickup_position_changed() {
     if (!is_fetching() || !is_in_car()) return;
-    const bool was_there = standard_wait.has_begun() && _Read_From_Disk(arrival_key) == _Str(job.id),
-               is_there = is_at(job.origin, was_there);
+    const bool can_leave = _Read_From_Disk(arrival_key) == _Str(job.id) || is_on_the_move(),
+               was_there = standard_wait.has_begun() && can_leave, is_there = is_at(job.origin, was_there);
     if (is_there != was_there) is_there ? arrive() : leave_pickup();
 }
 
