@@ -20,15 +20,11 @@ namespace app {
 
 // ---- what it costs
 
-// He had come for his passenger and is there no more, or he is late and nothing is heard of him. (Whoever can
-// cancel at the pickup sees no driver there.)
-static bool has_let_down(const Trip& trip, double seconds_left) {
-    return !trip.is_mine_to_drive() &&
-           (trip.wait.is_set() || (seconds_left < 0 && !is_news(trip.car.seen_at)));
-}
+// He had come for his passenger and is there no more: as long as he is, she can't cancel.
+static bool has_gone_again(const Trip& trip) { return !trip.is_mine_to_drive() && trip.wait.is_set(); }
 
 static bool is_in_time(const Trip& trip, double seconds_left) {
-    if (has_let_down(trip, seconds_left)) return true;
+    if (has_gone_again(trip)) return true;
     const double least_minutes = trip.is_mine_to_drive() ? _Max_Time_To_Cancel_After_Accepting_Ride_No_Fee
                                                          : _Max_Time_To_Cancel_Before_Arrival_No_Fee;
     return seconds_left > 0 && seconds_left >= least_minutes * 60;
