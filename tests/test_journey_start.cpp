@@ -94,6 +94,26 @@ TEST(Start, IsAllThatWaitsForSettings) {
     comes_to(20.6476, -87.0830, "Zona Caribe");
 }
 
+// By car nobody jumps from one area to the next.
+TEST(Start, FollowsItsUserOverEveryBorder) {
+    World world;
+    Phone phone(world, {.location = "none"});
+    phone.sign_in("ana@demo.test");
+    phone.stand_at(20.56, -87.19);
+    phone.pass(5);
+    double lat = 20.56, lon = -87.19;
+    const auto drives_to = [&](double to_lat, double to_lon, const std::string& area) {
+        constexpr int steps = 40;  // of 200 metres
+        const double north = (to_lat - lat) / steps, east = (to_lon - lon) / steps;
+        for (int step = 0; step < steps; ++step)
+            phone.hear_position({.latitude = lat += north, .longitude = lon += east});
+        phone.pass(2);
+        EXPECT_NE(phone.text("label_App_Settings_Zone").find(area), std::string::npos) << area;
+    };
+    drives_to(20.49, -87.21, "Costa Sur");
+    drives_to(20.56, -87.19, "Zona Caribe");
+}
+
 TEST(Start, ClearsTheTemporaryFilesAtEverySixteenthStart) {
     World world;
     std::string folder;

@@ -79,8 +79,10 @@ struct Sights {
 
     bool take(const Sight& now) {
         const bool is_jump = latest && !leads_to(latest, now) && !leads_to(outlier, now);
-        (is_jump ? outlier : latest) = now;
-        return !is_jump;
+        if (is_jump) return outlier = now, false;
+        latest = now;
+        outlier.reset();
+        return true;
     }
 };
 Sights exact, best;
@@ -103,11 +105,11 @@ void look_for_whereabouts(const engine::LocationEvent& event) {
     if (is_news && best.take(now)) whereabouts_listeners.tell();
 }
 
-// The first place of all may have been the false one, and with it the fares of another zone.
-void check_zone() {
-    if (!std::exchange(exact.outlier, std::nullopt) || !_GeoFences_Retrieved) return;
-    if (!has_settings_of(_Find_GeoFence(exact.latest->lat, exact.latest->lon, true, "T").name))
-        begin_at_new_place();
+// Fares, fees, currency and plans of another area hold as soon as he is there.
+void check_area() {
+    static std::string area;
+    const std::string here = _Find_GeoFence(_Global_Lat, _Global_Lon, true, "T").name;
+    if (std::exchange(area, here) != here && !has_settings_of(here)) begin_at_new_place();
 }
 
 void take_map_centre() {
@@ -132,7 +134,6 @@ void hear_location(const engine::LocationEvent& event) {
     if (tells_nothing(event)) return form0_Portrait_location(event);
     if (!_VirtualGPS_Set_ON) look_for_whereabouts(event);
     if (!is_believable(event)) return;
-    check_zone();
     applied_at = engine::lasting_ms();  // also where it hasn't moved
     constexpr double metres_per_degree = 111 * 1000;
     const double moved = metres_per_degree * _Distance_Between_Two_Points(event.latitude, event.longitude,
@@ -221,6 +222,7 @@ void Execute_Location_Functionality(const Value& lat, const Value& lon, const Va
     listeners.tell();
     if (_VirtualGPS_Set_ON) whereabouts_listeners.tell();
     _First_GPS_Position_Retrieved = true;
+    if (_GeoFences_Retrieved) check_area();
     if (Settings_Ready) return;
     Settings_Ready = true;
     Get_GeoFences();
