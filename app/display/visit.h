@@ -12,8 +12,7 @@
 // - A visit begins with each screen change. A late completion may store data and change its own screen, which
 //   the user may come back to: names, creators and the active display are those of the screen that asked. The
 //   services that switch screens or show messages do nothing for it.
-// - What a user has begun is his. Once he has signed off it says nothing, leads nowhere and asks the server
-// for
+// - What a user has begun is his. Once he has signed off it says nothing, leads nowhere, asks the server for
 //   nothing more, and its timers end.
 namespace app {
 
@@ -39,8 +38,7 @@ bool user_has_left();
 
 // A callback that does nothing once its user has moved on:
 //
-//     _DB_Retrieve_Light(_Server_URL, sql::matches, {{"name", name}}, Resp_Matches,
-//     unless_left(show_matches));
+//     _DB_Retrieve_Light(_Server_URL, sql::item, {{"id", id}}, Resp_Item, unless_left(show_item));
 template <class Work>
 auto unless_left(Work work) {
     return [work = std::move(work)](const auto&... answer) {
