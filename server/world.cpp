@@ -61,7 +61,7 @@ struct Region {
     const char *state, *country, *code;
 };
 constexpr Region caribbean{"Costa Caribe", "México", "MX"}, jungle{"Selva Verde", "México", "MX"},
-    north{"Florida", "Estados Unidos", "US"};
+    south{"Costa Sur", "Belice", "BZ"}, north{"Florida", "Estados Unidos", "US"};
 
 struct FixedTown {
     const char* name;
@@ -71,7 +71,7 @@ struct FixedTown {
 };
 const FixedTown fixed_towns[] = {
     {"Playa Caribe", {center_lat, center_lon}, 4700, caribbean},
-    {"Puerto Sur", {20.405, -87.262}, 2300, caribbean},
+    {"Puerto Sur", {20.405, -87.262}, 2300, south},
     {"Palenque", {17.510, -91.982}, 2600, jungle},
     {"Bahía Norte", {25.762, -80.192}, 3600, north},
 };

@@ -400,7 +400,7 @@ TEST(Checkout, KeepsTheFeesOfItsAddressToItself) {
     Phone ana(world);
     ana.sign_in("ana@demo.test");
     open_checkout(ana, "20.40");
-    EXPECT_EQ(ana.text("label_amount_usage"), "$8");
+    EXPECT_EQ(ana.text("label_amount_usage"), "$1");
     ana.open_screen(screens::wallet);
     ana.touch("Add Funds");
     ana.type("textfield_amount_to_recharge", "100");

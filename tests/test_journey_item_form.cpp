@@ -51,7 +51,7 @@ class ItemForm : public testing::Test {
     std::string items(const std::string& where) {
         return world.value(
             "SELECT group_concat(CASE TITLE WHEN '' THEN 'new' ELSE TITLE END) FROM Store_Items "
-            "WHERE ID>12 AND " +
+            "WHERE ID>15 AND " +
             where);
     }
 

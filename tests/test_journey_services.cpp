@@ -1000,7 +1000,7 @@ TEST(Settings, OfAPlaceComeAfterALostNetworkToo) {
     ana.touch("southern settings");
     ana.pass(5);
     ana.cut_network(false);
-    ana.wait_until([&] { return ana.text("label_answer") == "55"; }, "the settings of that place");
+    ana.wait_until([&] { return ana.text("label_answer") == "7"; }, "the settings of that place");
 }
 
 TEST(Vehicle, IsSuspendedWhileTheAppIsAway) {

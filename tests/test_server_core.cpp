@@ -395,13 +395,14 @@ TEST(Platform, KeepsItsDemoWorldBetweenRuns) {
     for (int run = 0; run < 2; run++) {
         server::open_platform(file, true);
         const std::vector<std::pair<std::string, std::string>> cases = {
-            {"(SELECT group_concat(CAST(WALLET_BALANCE AS INTEGER), ' ') FROM Wallets)",
-             "2000 500 1000 300 50 0 200 200 200 300 250 100"},
+            {"(SELECT group_concat(CAST(WALLET_BALANCE AS INTEGER), ' ') FROM (SELECT * FROM Wallets ORDER "
+             "BY USER_ID))",
+             "2000 500 1000 300 50 0 200 200 200 300 250 100 150 40 80 20"},
             {"(SELECT COUNT(DISTINCT ORDER_TYPE) FROM Store_Orders)", "7"},
             {"(SELECT group_concat(DRIVER_NAME||' '||ORDER_TYPE) FROM Trips WHERE UNDER_WAY='T')",
              "Mateo Ruiz Ride in Progress,Bruno Salas Ride in Progress"},
-            {"(SELECT COUNT(*) FROM Cars_Free)", "3"},
-            {"(SELECT COUNT(*) FROM Stores)", "3"},
+            {"(SELECT COUNT(*) FROM Cars_Free)", "4"},
+            {"(SELECT COUNT(*) FROM Stores)", "4"},
             {"(SELECT COUNT(*) FROM Fleet WHERE OWNER_ID=3)", "2"},
             {"(SELECT COUNT(*) FROM Orders WHERE ORDER_TYPE LIKE 'Ride%' AND KIND='TRIP')", "5"},
             {"(SELECT COUNT(*) FROM Raffles WHERE FINALIZED='T' AND PREMIO<>'' AND "
@@ -414,7 +415,7 @@ TEST(Platform, KeepsItsDemoWorldBetweenRuns) {
              "*(1-CASE OVERWRITE_ALL_RATES WHEN 'T' THEN RATE_COMMISION ELSE 0.12 END)"
              "*(1-PLATFORM_USAGE_CHARGE_BUSINESS)<PLATFORM_USAGE_CHARGE_USER"
              "+(SELECT MIN(max(MINIMUM_FARE,BASE_FARE+KM*PRICE_PER_KMS)) FROM Vehicle_Types WHERE "
-             "FOR_DELIVERY='T'))",
+             "FOR_DELIVERY='T' AND instr(AREAS,coalesce(nullif(AVAILABLE_AREA,''),'[]'))>0))",
              "0"},
         };
         for (const auto& [expression, value] : cases)

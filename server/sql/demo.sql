@@ -91,9 +91,18 @@ UPDATE Settings SET
     W_NEW_RIDE_SHARED_EMERGENCY = 'gateway', W_NEW_RIDE_SHARED_EMERGENCY_T = 'new_ride_shared_emergency',
     W_NEW_RIDE_SHARED_URL = 'gateway', W_NEW_RIDE_SHARED_URL_T = 'new_ride_shared_url',
     W_NEW_RIDE_SHARED_APP = 'gateway', W_NEW_RIDE_SHARED_APP_T = 'new_ride_shared_app';
--- A change of area must show.
-UPDATE Settings SET OVERWRITE_ALL_RATES = 'T', RATE_COMMISION = 0.2, PLATFORM_USAGE_CHARGE_USER = 8,
-    PLATFORM_USAGE_CHARGE_DRIVER = 4, BASIC_CHARGE_FOR_DELIVERY = 55
+-- The south is another country: its money is worth about ten times as much, and its cards are charged.
+UPDATE Settings SET BASE_CURRENCY_INITIALS = 'BZD', HUSO_HORARIO = 'Belice', PAYMENTS_DEMO = 'F', MAX_TEST_CHARGE = 3,
+    PLATFORM_USAGE_CHARGE_USER = 1, PLATFORM_USAGE_CHARGE_DRIVER = 0.5, PLATFORM_USAGE_CHARGE_BUSINESS = 0.05,
+    RATE_COMMISION = 0.2, ADMIN_COMMISSION_WALLET_RECHARGE_PERCENTAGE = 0.06, ADMIN_COMMISSION_WALLET_RECHARGE_VALUE = 0.5,
+    ADMIN_COMMISSION_TICKET_SALE = 0.2, ADMIN_COMMISSION_WALLET_TRANSFER = 0.25, MAX_AMOUNT_WALLET_TRANSFER = 500,
+    MAX_AMOUNT_WALLET_TRANSFERS_PER_DAY = 800, MIN_WALLET_RECHARGE = 5, MAX_WALLET_RECHARGE = 500,
+    BANK_TRANSFERENCE_DELAY_DAYS = 4, BANK_TRANSFERENCE_MIN_AMOUNT = 10, BANK_TRANSFERENCE_PERCENTAGE_CHARGE = 0.02,
+    BANK_TRANSFERENCE_AMOUNT_CHARGE = 1, BASIC_CHARGE_FOR_DELIVERY = 7, ADDITIONAL_CHARGE_FOR_DELIVERY_PER_KM = 1,
+    CANCELLATION_FEE_PERCENTAGE_BEFORE_ARRIVAL = 0.2, CANCELLATION_FEE_PERCENTAGE_AFTER_ACCEPTING_RIDE = 0.2,
+    CANCELLATION_FEE_PERCENTAGE_FOR_PASSENGER_AFTER_ACCEPTING_RIDE = 0.2, DRIVER_CANCELLATION_FEE_PERCENTAGE = 0.2,
+    REFERRALS_DRIVER_PRIZE_AMOUNT = 10, REFERRALS_PASSENGER_PRIZE_AMOUNT = 5,
+    TRIPS_DRIVER_PRIZE_AMOUNT = 20, TRIPS_PASSENGER_PRIZE_AMOUNT = 5
 WHERE AVAILABLE_AREA = '[Costa Sur]';
 
 -- Catalogues
@@ -103,7 +112,9 @@ INSERT INTO Vehicle_Types (ID, VTYPE, FOR_RIDE, FOR_DELIVERY, PRICE_PER_KMS, PRI
     IN_TRANSIT_WAITING_FEE_PER_MINUTE, AVAILABLE_SEATS_PERSON_CAPACITY) VALUES
     (1, 'Sedan', 'T', 'T', 9, 1.5, 25, 45, 3, 15, 5, 2, 1, 4),
     (2, 'Van', 'T', 'T', 13, 2, 40, 70, 3, 20, 5, 3, 2, 7),
-    (3, 'Moto', 'T', 'T', 6, 1, 15, 30, 3, 10, 5, 1, 1, 1);
+    (3, 'Moto', 'T', 'T', 6, 1, 15, 30, 3, 10, 5, 1, 1, 1),
+    (4, 'Taxi', 'T', 'T', 1.2, 0.2, 3, 6, 3, 2, 5, 0.3, 0.2, 4),
+    (5, 'Mototaxi', 'T', 'T', 0.8, 0.1, 2, 4, 3, 1, 5, 0.2, 0.1, 2);
 UPDATE Vehicle_Types SET
     MONDAY_START_TIME0 = '12:00 AM', MONDAY_END_TIME0 = '07:00 AM', MONDAY_MULTIPLIER0 = 1.2,
     MONDAY_START_TIME1 = '07:00 AM', MONDAY_END_TIME1 = '10:00 PM', MONDAY_MULTIPLIER1 = 1,
@@ -126,6 +137,17 @@ UPDATE Vehicle_Types SET
     SUNDAY_START_TIME0 = '12:00 AM', SUNDAY_END_TIME0 = '07:00 AM', SUNDAY_MULTIPLIER0 = 1.2,
     SUNDAY_START_TIME1 = '07:00 AM', SUNDAY_END_TIME1 = '10:00 PM', SUNDAY_MULTIPLIER1 = 1,
     SUNDAY_START_TIME2 = '10:00 PM', SUNDAY_END_TIME2 = '11:59 PM', SUNDAY_MULTIPLIER2 = 1.2;
+UPDATE Vehicle_Types SET AREAS = CASE WHEN ID < 4 THEN '[Zona Caribe][]' ELSE '[Costa Sur]' END;  -- []: outside of all areas
+-- In the south the day is short: it ends at six.
+UPDATE Vehicle_Types SET
+    MONDAY_END_TIME1 = '06:00 PM', MONDAY_START_TIME2 = '06:00 PM', MONDAY_MULTIPLIER2 = 1.5,
+    TUESDAY_END_TIME1 = '06:00 PM', TUESDAY_START_TIME2 = '06:00 PM', TUESDAY_MULTIPLIER2 = 1.5,
+    WEDNESDAY_END_TIME1 = '06:00 PM', WEDNESDAY_START_TIME2 = '06:00 PM', WEDNESDAY_MULTIPLIER2 = 1.5,
+    THURSDAY_END_TIME1 = '06:00 PM', THURSDAY_START_TIME2 = '06:00 PM', THURSDAY_MULTIPLIER2 = 1.5,
+    FRIDAY_END_TIME1 = '06:00 PM', FRIDAY_START_TIME2 = '06:00 PM', FRIDAY_MULTIPLIER2 = 1.5,
+    SATURDAY_END_TIME1 = '06:00 PM', SATURDAY_START_TIME2 = '06:00 PM', SATURDAY_MULTIPLIER2 = 1.5,
+    SUNDAY_END_TIME1 = '06:00 PM', SUNDAY_START_TIME2 = '06:00 PM', SUNDAY_MULTIPLIER2 = 1.5
+WHERE AREAS = '[Costa Sur]';
 
 INSERT INTO Plans (KIND, BUSINESS_CODE, PLAN_NAME, COMMISSION_TYPE, APP_COMMISSION, PANIC, FLEET, GRACE_PERIOD_MONTH,
     IS_DEFAULT, PLAN_PROMOTIONAL_DAYS, PLAN_DESCRIPTION1, PLAN_DESCRIPTION2) VALUES
@@ -146,6 +168,18 @@ INSERT INTO Plans (KIND, BUSINESS_CODE, PLAN_NAME, COMMISSION_TYPE, APP_COMMISSI
     ('advertisement', 'health', 'Anuncio Semanal', 'Fixed per Week', 60, 'F', 'F', 0, 'F', 0, 'Una semana', ''),
     ('advertisement', 'shops', 'Anuncio Semanal', 'Fixed per Week', 60, 'F', 'F', 0, 'F', 0, 'Una semana', ''),
     ('user', '', 'SOS Semanal', 'Fixed per Week', 15, 'T', 'F', 0, 'F', 0, 'Botón de pánico', 'Una semana de cobertura');
+UPDATE Plans SET GEOFENCE = 'Zona Caribe';
+-- Those of the south have the same names, and say something else.
+INSERT INTO Plans (KIND, GEOFENCE, BUSINESS_CODE, PLAN_NAME, COMMISSION_TYPE, APP_COMMISSION, PANIC, FLEET, GRACE_PERIOD_MONTH,
+    IS_DEFAULT, PLAN_PROMOTIONAL_DAYS, PLAN_DESCRIPTION1, PLAN_DESCRIPTION2) VALUES
+    ('user', 'Costa Sur', '', 'SOS Inicio', '', 0, 'F', 'F', 0, 'T', 7, 'Noticias del tránsito', 'Gratis durante una semana'),
+    ('user', 'Costa Sur', '', 'SOS Mensual', 'Fixed per Month', 6, 'T', 'F', 0, 'F', 0, 'Botón de pánico', 'Un mes de cobertura'),
+    ('vehicle', 'Costa Sur', '', 'Conductor 15%', '% per Transaction', 0.15, 'F', 'F', 0, 'F', 0, 'Sin renta', 'Sin botón de pánico'),
+    ('vehicle', 'Costa Sur', '', 'Conductor Diario', 'Fixed per Day', 5, 'T', 'F', 0, 'F', 0, 'Un día', 'Con botón de pánico'),
+    ('vehicle', 'Costa Sur', '', 'Conductor por Viaje', 'Fixed per Transaction', 1, 'F', 'F', 0, 'F', 0, 'Sin renta', '1 dólar por viaje'),
+    ('business', 'Costa Sur', 'food', 'Tienda por Venta', 'Fixed per Transaction', 2, 'F', 'F', 0, 'F', 0, 'Sin renta', '2 dólares por venta'),
+    ('business', 'Costa Sur', '', 'Tienda Mensual', 'Fixed per Month', 45, 'F', 'F', 0, 'F', 0, 'Un mes', 'Sin comisión por venta'),
+    ('advertisement', 'Costa Sur', '', 'Anuncio Semanal', 'Fixed per Week', 7, 'F', 'F', 0, 'F', 0, 'Una semana', '');
 
 INSERT INTO Business_Types (BUSINESS_CODE, BUSINESS_TYPE, POSITION) VALUES
     ('food', 'Comida', 1), ('health', 'Salud', 2), ('shops', 'Tiendas', 3);
@@ -160,7 +194,7 @@ INSERT INTO Countries (COUNTRY2, COUNTRY) VALUES
     ('AR', 'Argentina'), ('BZ', 'Belice'), ('CO', 'Colombia'), ('ES', 'España'), ('GT', 'Guatemala'), ('MX', 'México'),
     ('US', 'Estados Unidos');
 INSERT INTO Cities (CITY2, CITY, STATE2, STATE, COUNTRY) VALUES
-    ('PCA', 'Playa Caribe', 'CCA', 'Costa Caribe', 'México'), ('PSU', 'Puerto Sur', 'CCA', 'Costa Caribe', 'México'),
+    ('PCA', 'Playa Caribe', 'CCA', 'Costa Caribe', 'México'), ('PSU', 'Puerto Sur', 'CSU', 'Costa Sur', 'Belice'),
     ('PAL', 'Palenque', 'SVE', 'Selva Verde', 'México'), ('SAU', 'San Aurelio', 'SVE', 'Selva Verde', 'México'),
     ('MED', 'Medellín', 'ANT', 'Antioquia', 'Colombia'), ('BNO', 'Bahía Norte', 'FLO', 'Florida', 'Estados Unidos');
 
@@ -280,6 +314,36 @@ INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, FECHO, GEOFENCE, PASSENGER_I
     PAID, WALLET_DESCRIPTION) VALUES
     ('WALLET', 'Wallet Admin Credit', 'demo-start', datetime(NOW(), '-35 days'), 'Zona Caribe', 1, 1500, 'Wallet', 'T',
      'Saldo de bienvenida');
+
+-- The people of the south: Nora, who lives there, Omar with his taxi, one that is parked, and Rosa's kitchen
+
+INSERT INTO Users (ID, FIRST_NAME, LAST_NAME, EMAIL, PASSWORD, PHONE, REFERRAL_CODE, REGISTERED_AT) VALUES
+    (13, 'Nora', 'Teck', 'nora@demo.test', '1db0d4a61df6db1bb1edd0f8de52e3f16e99d99fb558b2c750b21834f80bfecb',
+     '+501 610 0013', 'nora', datetime(NOW(), '-40 days')),
+    (14, 'Omar', 'Chan', 'omar@demo.test', 'f035da84fbc8cad62e2207ed09ff4022cfd23e4c5a80f9e58de8691f9491dd20',
+     '+501 610 0014', 'omar', datetime(NOW(), '-40 days')),
+    (15, 'Rosa', 'Marín', 'rosa@demo.test', '6000d515e4e21678452261512075c686f0ec32b2e8bf0d576a792d0c0fba8daa',
+     '+501 610 0015', 'rosa', datetime(NOW(), '-40 days'));
+INSERT INTO Users (ID, FIRST_NAME, LAST_NAME, PHONE, REGISTERED_AT) VALUES
+    (16, 'Tomás', 'Pott', '+501 610 0016', datetime(NOW(), '-40 days'));
+UPDATE Users SET ADDRESS = 'Avenida Las Palmas 528', REGION = 'San Telmo', CITY = 'Puerto Sur', STATE = 'Costa Sur',
+    COUNTRY = 'Belice', COUNTRY_CODE2 = 'BZ', GEOFENCE_REG = 'Costa Sur', GPS_TYPE = 'Real GPS', LAST_ONLINE = NOW(),
+    PANIC_BUTTON_SECURITY_CODE = '1234' WHERE ID >= 13;
+INSERT INTO Vehicles (ID, OWNER_ID, DRIVER_ID, MAKE, MODEL, YEAR, LICENSEPLATE, COLOR, CARTYPE1, PLAN_NAME,
+    CURRENT_STATE, CURRENT_LAT, CURRENT_LON, CURRENT_ANGLE) VALUES
+    (8, 14, 14, 'Corvo', 'Brisa', '2021', 'BZ-808', 'Blanco', 'Taxi', 'Conductor por Viaje', 'F', '20.4065', '-87.2605', '90'),
+    (9, 16, 16, 'Tero', 'Luz', '2019', 'BZ-909', 'Verde', 'Taxi', 'Conductor 15%', 'T', '20.4032', '-87.2641', '200');
+UPDATE Vehicles SET DELIVERIES = 'T', SAVED = 'T', APPROVED = 'T', PLAN_ON = 'T', GEOFENCE_REG = 'Costa Sur',
+    CURRENT_GEOFENCE = 'Costa Sur', REGISTERED_AT = datetime(NOW(), '-30 days') WHERE ID >= 8;
+INSERT INTO Businesses (ID, OWNER_ID, BUSINESS_NAME, PHONE, ADDRESS, LATITUDE, LONGITUDE, ZONE, CITY, STATE, COUNTRY_CODE,
+    GEOFENCE_REG, BUSINESS_TYPE_CODE1, BUSINESS_CATEGORY_CODE1, BUSINESS_ITEM_GROUPS, PICKUP, DELIVERY,
+    PLAN_NAME, PLAN_ON, SAVED, APPROVED, CURRENT_STATE) VALUES
+    (4, 15, 'Cocina Rosa', '+501 610 0015', 'Calle 16 Norte 111', '20.4065', '-87.2605', 'San Telmo', 'Puerto Sur',
+     'Costa Sur', 'BZ', 'Costa Sur', 'food', 'seafood', '[Del mar]', 'T', 'T', 'Tienda por Venta', 'T', 'T', 'T', 'T');
+INSERT INTO Store_Items (ID, BUSINESS_ID, BUSINESS_ITEM_GROUP, POSITION, TITLE, PRICE_WITHOUT_TAX, DESCRIPTION, SAVED) VALUES
+    (13, 4, 'Del mar', '1', 'Pescado a la plancha', '14', 'Con arroz de coco', 'T'),
+    (14, 4, 'Del mar', '2', 'Ceviche de caracol', '9.50', 'Con plátano frito', 'T'),
+    (15, 4, 'Del mar', '3', 'Jugo de tamarindo', '2.25', 'Medio litro', 'T');
 
 -- Ana's rides: last week, yesterday, today. Trips have the two codes of their passenger.
 
@@ -479,9 +543,10 @@ INSERT INTO Gift_Cards (PIN, AMOUNT, EXPIRES) VALUES
 -- Credits that bring every wallet to its amount
 
 WITH goal (USER_ID, BALANCE) AS (
-    VALUES (1, 2000), (2, 500), (3, 1000), (4, 300), (5, 50), (7, 200), (8, 200), (9, 200), (10, 300), (11, 250), (12, 100))
+    VALUES (1, 2000), (2, 500), (3, 1000), (4, 300), (5, 50), (7, 200), (8, 200), (9, 200), (10, 300), (11, 250), (12, 100),
+           (13, 150), (14, 40), (15, 80), (16, 20))
 INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, FECHO, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID, PAYMENT_METHOD,
     PAID, WALLET_DESCRIPTION)
-SELECT 'WALLET', 'Wallet Admin Credit', 'demo-credit', datetime(NOW(), '-30 minutes'), 'Zona Caribe', USER_ID,
+SELECT 'WALLET', 'Wallet Admin Credit', 'demo-credit', datetime(NOW(), '-30 minutes'), GEOFENCE_REG, USER_ID,
     BALANCE - WALLET_BALANCE, 'Wallet', 'T', 'Saldo de la plataforma'
-FROM goal JOIN Wallets USING (USER_ID);
+FROM goal JOIN Wallets USING (USER_ID) JOIN Users u ON u.ID = USER_ID;
