@@ -268,27 +268,23 @@ TEST(Fares, AreWritten) {
 TEST(Fares, AnAcceptedJobIsSharedByThePlanOfItsVehicle) {
     _Admin_Commission_Wallet_Recharge_Percentage = 0.04;
     _Admin_Commission_Wallet_Recharge_Value = 3;
-    _Rate_Commision = 0.2;
     const Commission percent{"% per Transaction", 0.15}, fixed{"Fixed per Transaction", 6};
     const struct {
         const char* what;
         Commission plan;
         double total, card_fee, for_driver, for_platform;
-        bool one_rate = false;
         double round_level = 2;
     } cases[] = {
         {"by card", percent, 165, 7.15, 127.17, 37.83},
         {"by card, with a fee that was cut", percent, 128.57, 7.82, 95.63, 32.94},
-        {"in whole units", percent, 165, 7, 127, 38, false, 0},
+        {"in whole units", percent, 165, 7, 127, 38, 0},
         {"without a card", percent, 157.85, 0, 127.17, 30.68},
         {"fixed", fixed, 120, 0, 107, 13},
         {"by the month", {"Fixed per Month", 690}, 100, 0, 93, 7},
-        {"one rate for all", fixed, 100, 0, 73, 27, true},
         {"the platform keeps more than all", {"Fixed per Transaction", 50}, 45, 0, -12, 57},
         {"a store's own delivery", percent, 0, 0, 0, 0},
     };
     for (const auto& c : cases) {
-        _Overwrite_All_Rates = c.one_rate;
         _Payments_Round_Values_Level = c.round_level;
         Trip job;
         job.fare = {.total = c.total, .card_fee = c.card_fee};

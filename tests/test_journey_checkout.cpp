@@ -30,6 +30,11 @@ static void open_checkout(Phone& phone, const std::string& latitude = "20.6476")
     wait_for_charges(phone);
 }
 
+// The store is in the south, its customer isn't.
+static const std::string store_abroad =
+    "UPDATE GeoFences SET AREAKM2=600, C='[1]=-87.081;[2]=20.64^[1]=-87.07;[2]=20.64^[1]=-87.07;[2]=20.65^"
+    "[1]=-87.081;[2]=20.65' WHERE GEOFENCE='Costa Sur'";
+
 static std::string orders(World& world) {
     return world.value("SELECT COUNT(*) FROM Orders WHERE KIND='STORE' AND ORDER_NUMBER NOT LIKE 'demo%'");
 }
@@ -390,17 +395,29 @@ TEST(Checkout, TellsTheStoreWhoeverUsesThePhoneByThen) {
     EXPECT_FALSE(phone.sees("View cart")) << "she has it already";
 }
 
-TEST(Checkout, KeepsTheFeesOfItsAddressToItself) {
+// An order is paid in the money of its store, wherever its customer is, and so is nothing else.
+TEST(Checkout, GoesByTheRulesOfItsStore) {
     World world;
-    world.run(
-        "UPDATE Settings SET ADMIN_COMMISSION_WALLET_RECHARGE_VALUE=50, BUSINESS_SEARCH_RADIUS_MTS=100000 "
-        "WHERE AVAILABLE_AREA='[Costa Sur]';"
-        "UPDATE GeoFences SET C='[1]=-87.20;[2]=20.30^[1]=-86.98;[2]=20.30^[1]=-86.98;[2]=20.50^[1]=-87.20;"
-        "[2]=20.50' WHERE GEOFENCE='Costa Sur'");
+    world.run(store_abroad);
     Phone ana(world);
     ana.sign_in("ana@demo.test");
-    open_checkout(ana, "20.40");
+    open_checkout(ana);
     EXPECT_EQ(ana.text("label_amount_usage"), "$1");
+    ana.touch("Change");
+    ana.wait_for_screen(screens::wallet);
+    ana.touch("....4242");
+    wait_for_charges(ana);
+    const std::string total = ana.text("label_amount_total").substr(1);
+    ana.hold_answers("/Upload");  // of the receipt
+    ana.touch("Place Order");
+    ana.open_screen(screens::home);
+    ana.let_answers();
+    ana.wait_for("Your order has been placed.");
+    ana.touch("OK");
+    EXPECT_EQ(world.value("SELECT (CENTS/100.0)||' '||CURRENCY FROM Gateway_Charges"), total + " BZD");
+    EXPECT_EQ(world.value(
+                  "SELECT AMOUNT_TOTAL_PAID||' '||GEOFENCE FROM Orders WHERE KIND='STORE' ORDER BY ID DESC"),
+              total + " Costa Sur");
     ana.open_screen(screens::wallet);
     ana.touch("Add Funds");
     ana.type("textfield_amount_to_recharge", "100");
@@ -408,33 +425,39 @@ TEST(Checkout, KeepsTheFeesOfItsAddressToItself) {
     ana.wait_for("To top up $100, you will be charged $107.");
 }
 
-// The phone has those of its area. Only an order for another one has to wait.
+// The phone has those of its area. Only an order from another one has to wait.
 TEST(Checkout, GoesOnWhileTheServerHasNoSettings) {
     const std::string missing = "The settings of the app are not available.";
-    World world;
-    Phone ana(world);
-    ana.sign_in("ana@demo.test");
-    world.run("UPDATE Settings SET AVAILABLE_AREA='[nowhere]'");
-    for (const char* tab : {"Profile", "Business"}) {
-        ana.touch(tab);
-        ana.pass(2);
-        EXPECT_FALSE(ana.sees(missing)) << tab;
+    for (const bool is_abroad : {false, true}) {
+        World world;
+        if (is_abroad) world.run(store_abroad);
+        Phone ana(world);
+        ana.sign_in("ana@demo.test");
+        world.run("UPDATE Settings SET AVAILABLE_AREA='[nowhere]'");
+        for (const char* tab : {"Profile", "Business"}) {
+            ana.touch(tab);
+            ana.pass(2);
+            EXPECT_FALSE(ana.sees(missing)) << tab;
+        }
+        if (!is_abroad) {
+            open_checkout(ana);
+            continue;
+        }
+        choose_address(ana);
+        ana.open_screen("990p");
+        ana.touch("fill cart");
+        ana.open_screen(screens::checkout);
+        ana.wait_for(missing);
+        ana.picture("settings_missing");
+        ana.touch("Cancel");
+        ana.key("back");
+        ana.wait_for_screen(screens::cart);
+        ana.open_screen(screens::checkout);
+        ana.wait_for(missing);
+        world.run("UPDATE Settings SET AVAILABLE_AREA='' WHERE ID=1");
+        ana.touch("Retry Loading App Settings");
+        ana.wait_until([&] { return !ana.text("label_amount_total").empty(); }, "the charges");
     }
-    open_checkout(ana);
-
-    choose_address(ana, "20.40");
-    ana.open_screen(screens::cart);
-    ana.open_screen(screens::checkout);
-    ana.wait_for(missing);
-    ana.picture("settings_missing");
-    ana.touch("Cancel");
-    ana.key("back");
-    ana.wait_for_screen(screens::cart);
-    ana.open_screen(screens::checkout);
-    ana.wait_for(missing);
-    world.run("UPDATE Settings SET AVAILABLE_AREA='' WHERE ID=1");
-    ana.touch("Retry Loading App Settings");
-    ana.wait_until([&] { return !ana.text("label_amount_total").empty(); }, "the charges");
 }
 
 TEST(Checkout, GoesOnWithTheSettingsThatThePhoneHas) {
@@ -446,10 +469,18 @@ TEST(Checkout, GoesOnWithTheSettingsThatThePhoneHas) {
     ana.lose_requests("FROM Settings");
     ana.open_screen(screens::checkout);
     wait_for_charges(ana);
+}
 
-    // Those of another area tell other costs. Until they come, he reads that he waits, and can go back.
+// Those of another area tell other costs. Until they come, he reads that he waits, and can go back.
+TEST(Checkout, WaitsForTheSettingsOfItsStore) {
+    World world;
+    world.run(store_abroad);
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
     ana.lose_requests("FROM Settings", 3);
-    choose_address(ana, "20.40");
+    choose_address(ana);
+    ana.open_screen("990p");
+    ana.touch("fill cart");
     ana.open_screen(screens::checkout);
     ana.pass(3);
     EXPECT_FALSE(ana.sees("Network Error - Loading App Settings"));

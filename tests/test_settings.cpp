@@ -8,6 +8,7 @@
 
 #include "app/display/screens.h"
 #include "app/display/visit.h"
+#include "app/platform/geofences.h"
 #include "app/platform/location.h"
 #include "app/values/encoding.h"
 #include "app/values/globals.h"
@@ -49,6 +50,16 @@ class Settings : public testing::Test {
         EXPECT_TRUE(pump_until([&] { return applied > before; }));
     }
 
+    // East lies from 86 to 87 degrees west; the user is outside of it.
+    void know_area() {
+        const std::string record =
+            std::exchange(columns, R"(GEOFENCE={"East"},AREAKM2={"9"},MAIN_AREA={"T"},)"
+                                   R"(C={"[1]=-87;[2]=20^[1]=-86;[2]=20^[1]=-86;[2]=21^[1]=-87;[2]=21"})");
+        Get_GeoFences();
+        settle();
+        columns = record;
+    }
+
     // All answers arrive, but those that the server holds back.
     void settle(int held = 0) {
         EXPECT_TRUE(pump_until([&] { return engine::http_pending() == held; }));
@@ -87,47 +98,44 @@ TEST_F(Settings, ChooseTheMerchantByTheUsersZone) {
 }
 
 TEST_F(Settings, OfAPlaceHoldWhileTheirScreenShows) {
+    know_area();
+    const std::string here = _LocationIQ_Key;
     _Goto(screens::checkout);
-    server.hold("load 1");
-    Get_App_Settings();
-    EXPECT_TRUE(pump_until([&] { return loads == 1; }));
-    Get_App_Settings(20, -87, count);
-    settle(1);
-    EXPECT_EQ(applied, 1);
-    server.hold("");
+    Get_App_Settings(20.5, -86.5, count);
     settle();
-    Get_App_Settings();
-    settle();
-    EXPECT_EQ(_LocationIQ_Key, "2") << "another load has replaced those in use";
     EXPECT_EQ(applied, 1);
+    const std::string there = _LocationIQ_Key;
+    EXPECT_NE(there, here);
     _Goto(screens::home);
+    EXPECT_EQ(_LocationIQ_Key, here) << "at once";
+    use_settings_of("East");
+    EXPECT_EQ(_LocationIQ_Key, there);
+    engine::clock_hold();
+    engine::clock_advance(6 * 60 * 1000);
+    use_settings_of("East");
     settle();
-    EXPECT_EQ(_LocationIQ_Key, "3") << "what waited comes now, once";
+    EXPECT_NE(_LocationIQ_Key, there) << "they were old";
 }
 
 TEST_F(Settings, OfAPlaceThatIsLeftLeadToNothing) {
+    know_area();
+    const std::string here = _LocationIQ_Key;
+    const int before = loads;
     _Goto(screens::checkout);
-    server.hold("load 1");
-    Get_App_Settings(20, -87, count);
-    EXPECT_TRUE(pump_until([&] { return loads == 1; }));
+    server.hold("load " + std::to_string(before + 1));
+    Get_App_Settings(20.5, -86.5, count);
+    EXPECT_TRUE(pump_until([&] { return loads > before; }));
     _Goto(screens::home);
-    Get_App_Settings();
-    settle(1);
     server.hold("");
     settle();
-    EXPECT_EQ(_LocationIQ_Key, "2");
+    EXPECT_EQ(_LocationIQ_Key, here);
     EXPECT_EQ(applied, 0);
 
     _Goto(screens::checkout);
     engine::http_cut_network(true);
-    Get_App_Settings(20, -87, count);
+    Get_App_Settings(20.5, -86.5, count);
     settle();
     EXPECT_EQ(applied, 1) << "those that the phone has of that place do";
-    engine::http_cut_network(false);
-    _Goto(screens::home);
-    Get_App_Settings();
-    settle();
-    EXPECT_EQ(_LocationIQ_Key, "3");
 }
 
 TEST_F(Settings, ThatWereMissedUnseenAreAskedForAfterAWhile) {

@@ -142,6 +142,9 @@ GeoFences::Found _Find_GeoFence(double lat, double lon, bool largest, const std:
     return areas.find(lat, lon, largest, main_only == "T");
 }
 
+std::string work_zone(double lat, double lon) { return _Find_GeoFence(lat, lon, true, "T").name; }
+std::string work_zone() { return work_zone(_Global_Lat, _Global_Lon); }
+
 GeoFences::Found _Find_GeoFence_Fixed_Rates(double lat, double lon, bool largest,
                                             const std::string& main_only) {
     return fixed_rates.find(lat, lon, largest, main_only == "T");

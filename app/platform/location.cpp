@@ -108,8 +108,10 @@ void look_for_whereabouts(const engine::LocationEvent& event) {
 // Fares, fees, currency and plans of another area hold as soon as he is there.
 void check_area() {
     static std::string area;
-    const std::string here = _Find_GeoFence(_Global_Lat, _Global_Lon, true, "T").name;
-    if (std::exchange(area, here) != here && !has_settings_of(here)) begin_at_new_place();
+    const std::string here = work_zone();
+    if (std::exchange(area, here) == here) return;
+    settings_hold();  // those of an earlier stay, until the server tells them anew
+    if (here != _Current_Global_GeoFence) begin_at_new_place();
 }
 
 void take_map_centre() {

@@ -10,6 +10,7 @@ namespace app {
 // The server's rules say these.
 static constexpr std::string_view reasons[] = {
     "The wallet balance is too low.",
+    "This wallet is kept in another currency.",
     "The transfer has no recipient.",
     "This is more than you may transfer in a day.",
     "The gift code is not valid.",

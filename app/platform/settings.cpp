@@ -1,5 +1,6 @@
 #include "app/platform/settings.h"
 
+#include <map>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -17,6 +18,7 @@
 #include "app/values/numbers.h"
 #include "app/values/storage.h"
 #include "app/values/text.h"
+#include "engine/clock.h"
 #include "settings.sql.h"
 
 namespace app {
@@ -230,51 +232,46 @@ void apply(const Row& record) {
     _Verify_ZelPay_Id();
 }
 
+// ---- which of them hold
+
+struct Known {  // as the server has told them last
+    Row record;
+    double came_at;  // by engine::lasting_ms()
+};
+std::map<std::string, Known> known;  // by area; "" has the general ones
+std::optional<std::string> used;     // by the screen that shows; none: those where its user is
+std::optional<std::string> in_force;
+std::vector<std::function<void()>> waiting_for_settings;
+
+std::string area_to_hold() { return used ? *used : work_zone(); }
+
+bool are_old(const std::string& area) {
+    constexpr double some_minutes_ms = 5 * 60 * 1000;
+    const auto found = known.find(area);
+    return found == known.end() || engine::lasting_ms() - found->second.came_at > some_minutes_ms;
+}
+
+void take_record(const std::string& area, const Row& record) {
+    known.insert_or_assign(area, Known{record, engine::lasting_ms()});
+    if (in_force == area) in_force.reset();  // they have changed
+}
+
 // ---- loading
 
 // What a load takes along from its question to its record.
 struct Load {
-    std::function<void()> again, completion;
-    int use = 0;  // of a screen that waits for them; 0: for whichever screens come
-    std::string area = {};
+    std::string area;
+    std::function<void()> again;
+    std::function<void()> completion = {};  // of a screen that waits for them
 };
-int use_now = 0;                              // whose record is asked for or holds; 0: nobody's in particular
-bool others_wait = false;                     // loads of use 0, until that screen is left
-std::optional<std::string> area_of_settings;  // whose settings hold
-std::vector<std::function<void()>> waiting_for_settings;
 
-// False for a load whose record would replace the one in use, or whose own use is over.
-bool has_its_turn(const Load& load) {
-    if (load.use == use_now) return true;
-    if (load.use == 0) others_wait = true;
-    return false;
-}
-
-void end_use() {
-    if (use_now == 0) return;
-    use_now = 0;
-    const std::string here = _Find_GeoFence(_Global_Lat, _Global_Lon, true, "T").name;
-    const bool holds_elsewhere = App_Settings_Ready && !has_settings_of(here);
-    if (std::exchange(others_wait, false) || holds_elsewhere) Get_App_Settings();
-}
-
-int begin_use() {
-    static const AtStart ends_with_its_screen{[] { before_every_show(end_use); }};
-    static int uses = 0;
-    return use_now = ++uses;
-}
-
-void go_on(const Load& load) {
-    if (load.completion) load.completion();
-}
-
-// A screen that needs those of a certain place goes on with them, if they hold, or waits for them itself.
+// A screen that needs those of a certain place goes on with them, if the phone has some, or waits for them
+// itself.
 void App_Settings_Failed(const Load& load) {
     constexpr double pause_ms = 2000;
-    if (!has_its_turn(load)) return;
-    if (load.use == 0 || !App_Settings_Ready)
+    if (!load.completion || !App_Settings_Ready)
         return ask_for_settings_again(_Word("Network Error - Loading App Settings"), load.again);
-    has_settings_of(load.area) ? go_on(load) : void(_Timer_Create(pause_ms, unless_left(load.again)));
+    known.contains(load.area) ? load.completion() : void(_Timer_Create(pause_ms, unless_left(load.again)));
 }
 
 void tell_no_settings(const Load& load) {
@@ -287,19 +284,18 @@ void tell_no_settings(const Load& load) {
 
 // The staff may be about to replace it: those that the phone has go on. An order needs the ones of its place.
 void go_on_without_record(const Load& load) {
-    const bool has_some = load.use == 0 ? App_Settings_Ready : has_settings_of(load.area);
-    has_some ? go_on(load) : tell_no_settings(load);
+    const bool has_some = load.completion ? known.contains(load.area) : App_Settings_Ready;
+    if (!has_some) return tell_no_settings(load);
+    if (load.completion) load.completion();
 }
 
 void App_Settings_Received(const Load& load) {
-    if (!has_its_turn(load)) return;
     if (Resp_App_Settings.failed()) return App_Settings_Failed(load);
     if (Resp_App_Settings.none()) return go_on_without_record(load);
-    apply(Resp_App_Settings.DB_REC);
-    App_Settings_Ready = true;
-    area_of_settings = load.area;
+    take_record(load.area, Resp_App_Settings.DB_REC);
+    if (!settings_hold()) return;
     for (const auto& work : std::exchange(waiting_for_settings, {})) work();
-    go_on(load);
+    if (load.completion) load.completion();
     if (_a == screens::start_up) _Goto(screens::launch);
 }
 
@@ -318,24 +314,56 @@ void ask_area_settings(const Load& load) {
                        received, [load] { App_Settings_Failed(load); });
 }
 
-void load_settings(double lat, double lon, Load load) {
-    if (!has_its_turn(load)) return;
-    load.area = _Find_GeoFence(lat, lon, true, "T").name;
+void start(const Load& load) {
     _Text("label_App_Settings_Zone",
           _Word("App Settings for") + " [" + (load.area.empty() ? _Word("All [zones]") : load.area) + "]");
     load.area.empty() ? ask_general_settings(load) : ask_area_settings(load);
 }
 
+void hold_those_of_user() {
+    used.reset();
+    if (App_Settings_Ready && !settings_hold()) Get_App_Settings();
+}
+const AtStart ends_use_with_its_screen{[] { before_every_show(hold_those_of_user); }};
+
 }  // namespace
 
-void Get_App_Settings() {
-    load_settings(_Global_Lat, _Global_Lon, {.again = [] { Get_App_Settings(); }});
-}
+void Get_App_Settings() { start({area_to_hold(), [] { Get_App_Settings(); }}); }
 
 void Get_App_Settings(double lat, double lon, std::function<void()> completion) {
     if (visit_is_over()) return;  // the user has left what needed them
-    const auto again = [=] { Get_App_Settings(lat, lon, completion); };
-    load_settings(lat, lon, {again, completion, begin_use()});
+    const std::string area = work_zone(lat, lon);
+    used = area;
+    start({area, [=] { Get_App_Settings(lat, lon, completion); }, unless_left(completion)});
+}
+
+void know_settings_of(const std::string& area) {
+    if (are_old(area) && area != work_zone()) start({area, [area] { know_settings_of(area); }, [] {}});
+}
+
+void use_settings_of(const std::string& area) {
+    if (visit_is_over()) return;
+    used = area;
+    if (settings_hold() && !are_old(area)) return;
+    start({area, [area] { use_settings_of(area); }, [] {}});
+}
+
+void use_settings_of_wallet() {
+    if (UserID != 0) use_settings_of(_Current_UserPay_Geofence);
+}
+
+bool settings_hold() {
+    const std::string area = area_to_hold();
+    const auto found = known.find(area);
+    if (found == known.end()) return false;
+    if (in_force != area) apply(found->second.record);
+    in_force = area;
+    return App_Settings_Ready = true;
+}
+
+std::string currency_of(const std::string& area) {
+    const auto found = known.find(area);
+    return found == known.end() ? "" : found->second.record["BASE_CURRENCY_INITIALS"].text();
 }
 
 void ask_for_settings_again(const std::string& title, std::function<void()> again) {
@@ -352,8 +380,6 @@ void ask_for_settings_again(const std::string& title, std::function<void()> agai
 void once_settings_are_known(std::function<void()> work) {
     App_Settings_Ready ? work() : waiting_for_settings.push_back(std::move(work));
 }
-
-bool has_settings_of(const std::string& area) { return area_of_settings == area; }
 
 void _Verify_ZelPay_Id() {
     _ZelPay_Merchant_Id = merchant_of_area;

@@ -9,21 +9,26 @@
 // messaging.h.
 namespace app {
 
-// Loads the settings of the area that holds the point, without one those of the current position. Where the
-// server has no record, those that hold go on.
-//
-// To wait for those of a certain place, give a completion. It runs once that place's record has been applied,
-// and this record then holds as long as the screen shows that has asked: loads without a completion wait
-// until it is left, and then those of the current position come back. Leaving the screen or another load with
-// a completion also ends the wait for it. Without a network it runs with those that the phone has of that
-// place, or once they come: the screen shows that it waits.
+// Those of one area hold at a time: of the area where the user is, or that a screen uses while it shows. So
+// currency, fees and limits of a payment are all of the area that it is booked to, on the phone as on the
+// server: of a ride where it begins, of an order that of its store, of the wallet its user's own.
+
+// Asks the server for those that are to hold now. Where it has no record, the former ones go on.
 void Get_App_Settings();
+// The same for a point, which the screen uses from now on. `completion` runs once they hold: without a
+// network those that the phone has of that area, or once they come. The screen shows that it waits.
 void Get_App_Settings(double lat, double lon, std::function<void()> completion);
+// Asks for those of an area that will be needed, such as the one where the user's wallet is.
+void know_settings_of(const std::string& area);
+// For a screen that can begin with them as they are on the phone. It says so at every visit.
+void use_settings_of(const std::string& area);
+void use_settings_of_wallet();
+// Whether those that are to hold now do. Ask before money is agreed on.
+bool settings_hold();
+std::string currency_of(const std::string& area);  // "" while the phone doesn't know it
 // When the server could not be reached for them, or for the zones. Only the start of the app waits, with a
 // message. Later those that the phone has go on, and after a while it asks for both by itself.
 void ask_for_settings_again(const std::string& title, std::function<void()> again);
-// Whether those of this area hold now; "" is for the general ones.
-bool has_settings_of(const std::string& area);
 // Runs it at once, or as soon as any record has been applied: for what the last run of the app has left.
 void once_settings_are_known(std::function<void()> work);
 // Chooses the card gateway's merchant, again whenever `_Current_UserPay_Geofence` changes.

@@ -132,7 +132,7 @@ static void label_send_code_again_release() {
 // ---- the area
 
 static void find_area() {
-    const std::string area = _Find_GeoFence(_Global_Lat, _Global_Lon, true, "T").name;
+    const std::string area = work_zone();
     _Current_Profile_GeoFence = _Current_UserPay_Geofence = area;
     if (area.empty()) return;
     _Get_Raffle_Referrals_Values(area);

@@ -160,7 +160,7 @@ static void create() {
 }
 
 static void form30_Portrait_scene_beforeLoad() {
-    _Current_Profile_GeoFence = _Find_GeoFence(_Global_Lat, _Global_Lon, true, "T").name;
+    _Current_Profile_GeoFence = work_zone();
     show_code(false);
     form.open(UserID);
 }

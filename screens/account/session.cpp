@@ -58,6 +58,7 @@ void store_login(const std::string& email, const std::string& digest) {
 }
 
 static void start_follow_ups(const Row& login) {
+    know_settings_of(_Current_UserPay_Geofence);
     Update_Vehicles_State();
     Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status);
     Check_Initial_Wallet_Ballance();

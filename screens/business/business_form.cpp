@@ -84,7 +84,7 @@ Place BusinessForm::place() const {
     return {.latitude = coordinate(form_[latitude], 90), .longitude = coordinate(form_[longitude], 180)};
 }
 std::string BusinessForm::zone() const {
-    return _Find_GeoFence(place().lat(), place().lon(), true, "T").name;
+    return work_zone(place().lat(), place().lon());
 }
 
 Parameters BusinessForm::plans_offered() {

@@ -40,7 +40,7 @@ static const Picker Vehicle_Plans =
 
 static Parameters of_zone() {
     return {
-        {"_parameter__Current_Vehicle_GeoFence", _Find_GeoFence(_Global_Lat, _Global_Lon, true, "T").name}};
+        {"_parameter__Current_Vehicle_GeoFence", work_zone()}};
 }
 
 static PlanHolder vehicle() {

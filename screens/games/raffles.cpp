@@ -46,7 +46,7 @@ static void show_raffle_picture(Object picture, double type, const std::string& 
     show_remote_picture(picture, name, "$T_" + name);
 }
 
-std::string raffle_zone() { return _Find_GeoFence(_Global_Lat, _Global_Lon, true, "T").name; }
+std::string raffle_zone() { return work_zone(); }
 
 // ---- how it looks
 

@@ -158,9 +158,11 @@ static void tell_whether_paid() {
 
 // The order shows what its reader has paid. If that was returned to him, the line says so beside it.
 static void tell_refund() {
-    if (amount("REFUNDED") > 0 && shown_order.line->amount < 0)
-        shown_order.line->note =
-            captioned(_Word("Returned to your wallet"), _Currency_Format(amount("REFUNDED")));
+    if (amount("REFUNDED") <= 0 || shown_order.line->amount >= 0) return;
+    const bool is_back_on_card = order["PAYMENT_METHOD"] == "Credit Card" && amount("IN_WALLET") == 0;
+    shown_order.line->note =
+        captioned(is_back_on_card ? _Word("Returned to your card") : _Word("Returned to your wallet"),
+                  _Currency_Format(amount("REFUNDED")));
 }
 
 static std::string caption_of_code() {

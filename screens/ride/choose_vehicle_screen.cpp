@@ -142,6 +142,7 @@ static void create() {
 }
 
 static void form8_Portrait_scene_beforeLoad() {
+    use_settings_of(area_of(ride));
     show_places();
     _Display_Vehicle_Types();
     show_payment();

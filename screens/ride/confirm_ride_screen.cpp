@@ -151,6 +151,7 @@ static void create() {
 }
 
 static void form11_Portrait_scene_beforeLoad() {
+    use_settings_of(area_of(ride));
     wait_for_server(false);
     price(ride);
     show_route(ride.origin, ride.destination);

@@ -163,7 +163,6 @@ void price(Ride& asked) {
 }
 
 static double commission_on(double amount, const Commission& plan) {
-    if (_Overwrite_All_Rates) return amount * _Rate_Commision;
     if (plan.type == "% per Transaction") return amount * plan.amount;
     return plan.type == "Fixed per Transaction" ? plan.amount : 0;
 }

@@ -340,6 +340,7 @@ static void create() {
 }
 
 static void form13_Portrait_scene_beforeLoad() {
+    use_settings_of(area_of(ride));
     begin_zoom();
     wait_for_bonus(false);
     wait_for_driver();

@@ -77,6 +77,10 @@ static void Get_Address() {
                             unless_left([] { not_answered(Get_Address); }), _default_network_timer_secs);
 }
 
+static void Get_Settings() {
+    Get_App_Settings(ride.origin.lat(), ride.origin.lon(), unless_left([] { answered(Get_Settings); }));
+}
+
 static void Get_Directions() {
     const auto found = [](const Route& route) {
         ride.metres = route.metres;
@@ -134,7 +138,7 @@ static void VehicleTypes_Ready() {
 
 static void Get_VehicleTypes() {
     Parameters parameters{
-        {"Current_Area_Found", _Find_GeoFence(ride.origin.lat(), ride.origin.lon(), true, "T").name}};
+        {"Current_Area_Found", area_of(ride)}};
     const Statement* statement = ride.kind == Ride::Kind::ride ? &sql::ride_types : &sql::delivery_types;
     if (ride.own_driver != 0) {
         statement = &sql::own_driver_types;
@@ -177,7 +181,8 @@ static void form7_Portrait_scene_active() {
     if (!brings_order() && !origin_was_chosen() && !position_is_known())
         return go_back_after("", _Word("Your phone doesn't know yet where you are. Please choose the place "
                                        "where your trip begins."));
-    std::set<Question> questions{Get_Geo_Zones_Fixed_Rates, Get_VehicleTypes, Get_Directions, Get_CarsNearby};
+    std::set<Question> questions{Get_Settings, Get_Geo_Zones_Fixed_Rates, Get_VehicleTypes, Get_Directions,
+                                 Get_CarsNearby};
     if (ride.origin.address.empty()) questions.insert(Get_Address);
     ask_server(questions);
 }

@@ -1,5 +1,6 @@
 #include "screens/ride/ride.h"
 
+#include "app/platform/geofences.h"
 #include "app/platform/outbox.h"
 #include "app/values/globals.h"
 #include "ride.sql.h"
@@ -12,6 +13,8 @@ std::string VehicleType::icon_key() const {
 }
 
 double Ride::cost() const { return with_bonus(fare.total, bonus); }
+
+std::string area_of(const Ride& asked) { return work_zone(asked.origin.lat(), asked.origin.lon()); }
 
 static Ride::Kind kind_of(const Row& trip) {
     if (trip["ORDER_ID_FOR_BUSINESS"].number() != 0) return Ride::Kind::store_delivery;

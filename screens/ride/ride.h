@@ -71,6 +71,9 @@ inline const OfUser ride_of_user{ride};
 inline constexpr const char* own_driver_is_away =
     "To get your orders, your delivery driver must be online and drive only for businesses.";
 
+// The service area whose money and rules it goes by: where it begins.
+std::string area_of(const Ride&);
+
 // The one that the server knows, to go on with after a restart or on another phone: a row of `Trips` with the
 // type's id and the name of the store's driver. It has all that a trip needs: places, codes, fare and
 // vehicle. What only a choice needs is empty: `types`, prices, the closest vehicle; so is `seconds`. Once a

@@ -57,7 +57,7 @@ static Parameters new_request() {
         {"id", UserID},
         {"DOW", ride.own_driver},
         {"ORDBUS", ride.store_order},
-        {"This_Trip_GeoFence", _Find_GeoFence(ride.origin.lat(), ride.origin.lon(), true, "T").name},
+        {"This_Trip_GeoFence", area_of(ride)},
         {"VTNAME", ride.vehicle.name},
         {"distance", ride.metres},
         {"PM", ride.payment},
@@ -210,6 +210,7 @@ static void create() {
 }
 
 static void form12_Portrait_scene_beforeLoad() {
+    use_settings_of(area_of(ride));
     wait_for_server(false);
     _Text("label_origination_address", street_of(ride.origin));
     _Text("label_destination_address", street_of(ride.destination));

@@ -92,7 +92,8 @@ static std::string cost_of(const Trip& trip) {
     if (drove && !pays)
         add(trip.store_order != 0 ? _Word("Paid by the store") : _Word("Paid by the passenger"), booked.fee);
     add(_Word("Added to your wallet"), booked.earned);
-    add(_Word("Returned to your wallet"), booked.refunded);
+    add(booked.is_back_on_card ? _Word("Returned to your card") : _Word("Returned to your wallet"),
+        booked.refunded);
     if (lines.empty()) return _Word("You were not charged.");
     if (!pays && (!drove || booked.fee == 0)) return lines.substr(1);
     return reason_of({trip.state == cancelled_by_driver, pays && drove, drove}) + lines;

@@ -36,6 +36,7 @@ struct Bookings {
     double fee = 0;                   // all that who cancelled late, or let the driver wait, has paid
     bool is_own_fee = false;          // the reader did
     double earned = 0, refunded = 0;  // what he got
+    bool is_back_on_card = false;     // the refund; else it is in his wallet
 };
 
 struct Trip : Ride {

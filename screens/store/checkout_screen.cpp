@@ -34,7 +34,7 @@ static double Tip_Value = 0;                     // percent
 static const OfUser order_of_user{order, chosen_for, chosen_handover, Tip_Value};
 static std::optional<double> way;    // metres to the customer; nothing while nobody knows
 static bool knows_seller = false;    // as he is now
-static bool has_settings = false;    // those of the customer's area
+static bool has_settings = false;    // those of the store's area
 static bool calculos_ready = false;  // all charges are known
 constexpr double no_way = 500'000;
 
@@ -188,7 +188,7 @@ static void take_seller(const Seller& seller) {
 static void _Get_Delivery_Methods_Available(const Seller& seller) {
     take_seller(seller);
     Get_Directions_for_Delivery();
-    Get_App_Settings(order.customer.lat(), order.customer.lon(), _Business_App_Settings_Received);
+    Get_App_Settings(seller.place.lat(), seller.place.lon(), _Business_App_Settings_Received);
 }
 
 static void load_seller() { ask_seller(_Get_Delivery_Methods_Available, load_seller); }

@@ -176,7 +176,7 @@ static Payment payment_for(const StoreOrder& order) {
                        {"TDT", order.metres},
                        {"geo", geodata_of(seller.place, order.customer)},
                        {"Current_Business_GeoFence",
-                        _Find_GeoFence(seller.place.lat(), seller.place.lon(), true, "T").name},
+                        work_zone(seller.place.lat(), seller.place.lon())},
                        {"asked_at", seller.asked_at},
                        {"lines", order.lines}},
             .about = order_from(seller.id),

@@ -254,6 +254,7 @@ static void create() {
 }
 
 static void form18_Portrait_scene_beforeLoad() {
+    use_settings_of(area_of(trip));
     const bool is_driver = trip.is_mine_to_drive();
     wait_for_charge(false);
     button_leave.show(false);

@@ -149,6 +149,7 @@ static void create() {
 }
 
 static void form14_Portrait_scene_beforeLoad() {
+    use_settings_of(area_of(trip));
     if (std::exchange(shown_trip, trip.code) != trip.code) is_here = false;
     create_photos();
     show_sos("sos3");

@@ -288,7 +288,6 @@ static void tell_no_vehicles() {
 
 // ---- going online
 
-static std::string work_zone() { return _Find_GeoFence(_Global_Lat, _Global_Lon, true, "T").name; }
 
 // Without an answer the vehicle has lost its approval or its plan meanwhile.
 static void setting_vehicles_on_completed() {

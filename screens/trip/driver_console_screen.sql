@@ -10,8 +10,11 @@ WHERE DRIVER_ID='@@UID@@' AND EXISTS (SELECT 1 FROM Cars_Ready WHERE ID='@@VID@@
 SELECT CARTYPE1, MAKE, MODEL, LICENSEPLATE FROM Cars_Ready
 WHERE ID='@@VID@@' AND DRIVER_ID='@@UID@@' AND CURRENT_STATE='T';
 
--- plan_of_job: the plan that a job was accepted with, as long as it lacks the fare that its driver writes
-SELECT p.PLAN_NAME, p.COMMISSION_TYPE, p.APP_COMMISSION FROM Orders o JOIN Trip_Plans p ON p.TRIP_ID=o.ID
+-- plan_of_job: the plan that a job was accepted with, as long as it lacks the fare that its driver writes; an area may have one commission
+-- for all plans
+SELECT p.PLAN_NAME, IIF(s.OVERWRITE_ALL_RATES='T','% per Transaction',p.COMMISSION_TYPE) AS COMMISSION_TYPE,
+       IIF(s.OVERWRITE_ALL_RATES='T',s.RATE_COMMISION,p.APP_COMMISSION) AS APP_COMMISSION
+FROM Orders o JOIN Trip_Plans p ON p.TRIP_ID=o.ID LEFT JOIN Settings s ON s.ID=SETTINGS_OF(o.GEOFENCE)
 WHERE o.ID='@@JobID@@' AND o.DRIVER_ID='@@UID@@' AND o.ORDER_TYPE='Ride in Progress' AND o.PLAN_NAME='';
 
 -- accepted_fare: the fare of a job with its bonus and shares, written once by the driver who has it

@@ -229,6 +229,7 @@ static void form19_Portrait_scene_beforeLoad() {
     if (shown_trip != 0 && trip.id == 0)
         return _Goto(screens::home);  // cancelled while its user was somewhere else
     if (trip.is_ended) return open_trip(trip);
+    use_settings_of(area_of(trip));
     was_leaving = false;
     wait_for_server(false);
     close_reasons();

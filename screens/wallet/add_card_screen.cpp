@@ -403,6 +403,7 @@ static void create() {
 }
 
 static void form21_Portrait_scene_beforeLoad() {
+    use_settings_of_wallet();
     _default_keyboard_slide_dy_(80);
     wait_for_server(false);
     forget_what_was_typed();

@@ -295,6 +295,7 @@ static void create() {
 }
 
 static void form64_Portrait_scene_beforeLoad() {
+    use_settings_of_wallet();
     tell_answer("...");
     _Text(label_mensaje_3ds, _Word("Please wait ..."));
     go_on_waiting();

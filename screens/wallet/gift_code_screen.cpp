@@ -76,7 +76,10 @@ static void create() {
     wait_for_server = {button_add_pin, band_wait("wait_for_pin_process")};
 }
 
-static void form74_Portrait_scene_beforeLoad() { wait_for_server(false); }
+static void form74_Portrait_scene_beforeLoad() {
+    use_settings_of_wallet();
+    wait_for_server(false);
+}
 
 static const Screen screen{{.number = 74,
                             .create = create,

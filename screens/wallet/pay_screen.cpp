@@ -174,10 +174,11 @@ static Parameters with(Parameters values, const Parameters& more) {
 
 static std::string this_ticket() { return "ticket " + Sorteo_Id + "/" + _Selected_Boleto_Number; }
 
+// A ticket is bought where it is sold.
 static Parameters ticket_values() {
     const std::string kind = _Event_Type == 0 ? "Sorteo [" : "Evento [";
     return {
-        {"GeoF", _Current_UserPay_Geofence},
+        {"GeoF", work_zone()},
         {"uid", UserID},
         {"AFtick", _Pay_For_Tickets_Amount},
         {"TDsc", kind + Sorteo_Title + "] Boleto [" + _Selected_Boleto_Number + "] Id [" + Sorteo_Id + "]"},
@@ -394,6 +395,7 @@ static void tell_new_method() {
 static void form10_Portrait_scene_beforeLoad() {
     method_before = Selected_Credit_Card;
     is_for_ticket = _Pay_For_Tickets;
+    if (!is_for_ticket) use_settings_of_wallet();
     is_for_customer = is_for_ticket && _Customer_Buying_a_ticket_Process;
     _Credit_Card_Type = _Credit_Card_Last4 = "";
     _Credit_Card_Amount = _Credit_Card_Fee = 0;

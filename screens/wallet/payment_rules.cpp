@@ -1,10 +1,12 @@
 #include "screens/wallet/payment_rules.h"
 
+#include <algorithm>
 #include <string>
 
 #include "app/display/dialogs.h"
 #include "app/platform/settings.h"
 #include "app/values/dictionary.h"
+#include "app/values/globals.h"
 #include "app/values/numbers.h"
 #include "app/values/text.h"
 #include "screens/wallet/cards.h"
@@ -46,6 +48,19 @@ PaymentRules rules_of(PaidFor what) {
             {_Min_CreditCard_Charge4, _Max_CreditCard_Charge4}};
 }
 
+// The wallet is kept in the money of its user's own zone.
+bool is_money_here() {
+    const std::string currency = currency_of(_Current_UserPay_Geofence);
+    return currency.empty() || currency == _Base_Currency_Initials;
+}
+
+List accepted(const PaymentRules& rules) {
+    List methods;
+    for (const std::string& method : _String_to_Table(rules.methods, "-"))
+        if (method != "Wallet" || is_money_here()) methods.add(method);
+    return methods;
+}
+
 bool keeps_limits(double amount, const Limits& limits, const char* too_much, const char* too_little) {
     const bool is_too_much = _Cents(amount) > _Cents(limits.most);
     if (!is_too_much && _Cents(amount) >= _Cents(limits.least)) return true;
@@ -57,9 +72,9 @@ bool keeps_limits(double amount, const Limits& limits, const char* too_much, con
 
 }  // namespace
 
-static std::string to_read(const std::string& methods) {
+static std::string to_read(const List& methods) {
     std::string names;
-    for (const std::string& method : _String_to_Table(methods, "-"))
+    for (const std::string& method : methods)
         names += (names.empty() ? "" : ", ") + _Word(method == "Card" ? "Credit Card" : method);
     return names;
 }
@@ -67,9 +82,10 @@ static std::string to_read(const std::string& methods) {
 bool can_be_paid(PaidFor what, double amount) {
     const PaymentRules rules = rules_of(what);
     const std::string kind = payment_kind(), method = kind == "Credit Card" ? "Card" : kind;
-    if (rules.methods.find(method) == rules.methods.npos) {
+    const List methods = accepted(rules);
+    if (std::find(methods.begin(), methods.end(), method) == methods.end()) {
         _Msgbox(_Word("Payment Method not accepted"),
-                _Word("This transaction type only accepts {methods}", {{"methods", to_read(rules.methods)}}));
+                _Word("This transaction type only accepts {methods}", {{"methods", to_read(methods)}}));
         return false;
     }
     if (kind == "Cash")

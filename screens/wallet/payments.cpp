@@ -320,7 +320,7 @@ bool can_begin_payment(const std::string& about) {
         tell_payment(on_its_way());
         return false;
     }
-    if (App_Settings_Ready) return true;
+    if (settings_hold()) return true;
     Get_App_Settings();
     network_error();
     return false;

@@ -407,6 +407,7 @@ static std::string bank_transfer_notice() {
 }
 
 static void form75_Portrait_scene_beforeLoad() {
+    use_settings_of_wallet();
     close_code_box();
     show_busy(false);
     _Text("textfield_*", "");

@@ -102,6 +102,7 @@ std::string card_of(double job) { return "card of trip " + _Str(job); }
 
 struct TripCharge {
     double job = 0, driver = 0;
+    CardCharge card = {};
     int charges = 0, questions = 0;  // without an answer
 
     void start() const;
@@ -145,13 +146,13 @@ void TripCharge::start() const {
 }
 
 void TripCharge::charge() const {
-    const CardCharge card{.customer_token = Resp_Trip_Card["CUSTOMER_TOKEN"],
-                          .card_token = Resp_Trip_Card["CARD_TOKEN"],
-                          .amount = _Val(Resp_Trip_Card["AMOUNT_TOTAL_PAID"]),
-                          .order_number = Resp_Trip_Card["ORDER_NUMBER"],
-                          .description = "Ride Payment"};
-    charge_card(card, Resp_Trip_Card_Payment,
-                [next = TripCharge{job, driver, charges + 1}](ChargeReply reply) { next.take(reply); });
+    TripCharge next{job, driver, card, charges + 1};
+    next.card.customer_token = Resp_Trip_Card["CUSTOMER_TOKEN"];
+    next.card.card_token = Resp_Trip_Card["CARD_TOKEN"];
+    next.card.amount = _Val(Resp_Trip_Card["AMOUNT_TOTAL_PAID"]);
+    next.card.order_number = Resp_Trip_Card["ORDER_NUMBER"];
+    next.card.description = "Ride Payment";
+    charge_card(next.card, Resp_Trip_Card_Payment, [next](ChargeReply reply) { next.take(reply); });
 }
 
 void TripCharge::take(ChargeReply reply) const {

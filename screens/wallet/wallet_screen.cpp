@@ -424,6 +424,7 @@ static void show_mode() {
 }
 
 static void form9_Portrait_scene_beforeLoad() {
+    use_settings_of_wallet();
     _special_movements = false;
     show_busy(false);
     Populate_Credit_Cards();

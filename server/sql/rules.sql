@@ -76,6 +76,12 @@ BEGIN
     SELECT RAISE(IGNORE);
 END;
 
+CREATE TRIGGER Wallet_Pays_Nothing_Abroad BEFORE UPDATE OF PAYMENT_METHOD ON Orders
+WHEN NEW.PAYMENT_METHOD = 'Wallet' AND OLD.PAYMENT_METHOD <> 'Wallet' AND NEW.ID IN (SELECT ID FROM Orders_Abroad WHERE ID = NEW.ID)
+BEGIN
+    SELECT RAISE(IGNORE);
+END;
+
 -- What a new order must fulfil. These are one trigger, because the first line goes before all others.
 CREATE TRIGGER New_Order_Is_Allowed BEFORE INSERT ON Orders
 BEGIN
@@ -88,6 +94,14 @@ BEGIN
     -- So does a request for a driver that arrives after it was cancelled.
     SELECT RAISE(IGNORE)
     WHERE NEW.KIND = 'TRIP' AND EXISTS (SELECT 1 FROM Ended_Requests WHERE CODE = NEW.TEMPORARY_TRANSACTION_CODE);
+
+    SELECT RAISE(ABORT, 'This wallet is kept in another currency.')
+    FROM Wallets payer
+    WHERE payer.USER_ID = NEW.PASSENGER_ID AND NEW.PAYMENT_METHOD = 'Wallet' AND NEW.AMOUNT_TOTAL_PAID > 0
+      AND CASE WHEN NEW.KIND = 'STORE' OR NEW.ORDER_TYPE IN ('Ride Pending', 'Wallet Debit - Purchase Ticket')
+               THEN CURRENCY <> (SELECT BASE_CURRENCY_INITIALS FROM Settings WHERE ID = SETTINGS_OF(NEW.GEOFENCE))
+               WHEN NEW.ORDER_TYPE = 'Wallet Transfer'
+               THEN CURRENCY <> (SELECT CURRENCY FROM Wallets WHERE USER_ID = NEW.DRIVER_ID) END;
 
     SELECT RAISE(ABORT, 'The wallet balance is too low.')
     WHERE (NEW.KIND = 'WALLET' AND NEW.ORDER_TYPE IN ('Wallet Transfer', 'Wallet Withdraw', 'Payment for Business Plan')
