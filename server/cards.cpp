@@ -216,8 +216,11 @@ void authenticate_card(const Request& request, Response& response) {
     auto amount = amount_of(code);
     if (email.empty() || !amount || *amount <= 0) return answer_text(response, "NO");
     Database& db = Database::local();
-    bool demo =
-        db.run("SELECT PAYMENTS_DEMO FROM Settings WHERE AVAILABLE_AREA=''").get("PAYMENTS_DEMO") == "T";
+    bool demo = db.run(
+                      "SELECT PAYMENTS_DEMO FROM Settings JOIN Users u ON u.EMAIL=? WHERE Settings.ID="
+                      "SETTINGS_OF(u.GEOFENCE_REG)",
+                      {email})
+                    .get("PAYMENTS_DEMO") == "T";
     bool confirmed = false;
     db.transaction([&] {
         confirmed = (demo && confirm_demo_card(db, email, *amount)) || confirm_card(db, email, code);
@@ -381,13 +384,16 @@ void decide_payment(const Request& request, Response& response) {
 bool charge_trip_to_card(const std::string& trip) {
     Database& db = Database::local();
     const Rows order = db.run(
-        "SELECT CUSTOMER_TOKEN,CARD_TOKEN,WHOLE_CENTS(AMOUNT_TOTAL_PAID) AS CENTS,ORDER_NUMBER FROM Orders "
+        "SELECT CUSTOMER_TOKEN,CARD_TOKEN,WHOLE_CENTS(AMOUNT_TOTAL_PAID) AS CENTS,ORDER_NUMBER,"
+        "(SELECT BASE_CURRENCY_INITIALS FROM Settings WHERE ID=SETTINGS_OF(GEOFENCE)) AS CURRENCY FROM "
+        "Orders "
         "WHERE ID=? AND ORDER_NUMBER<>''",
         {trip});
     if (order.empty()) return false;
     Fields fields(11);
     fields[1] = order.get("CUSTOMER_TOKEN");
     fields[2] = order.get("CARD_TOKEN");
+    fields[3] = order.get("CURRENCY");
     fields[4] = order.get("CENTS");
     fields[8] = order.get("ORDER_NUMBER");
     fields[10] = "Ride Payment";

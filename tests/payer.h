@@ -32,9 +32,16 @@ inline constexpr const char* new_card =
     "204120045901322295013641975144836886126236876339766935725134359579019463960793296556326047111288"
     "889823005557135263339072991";
 
+// The same, added while payments were a demo.
+inline constexpr const char* new_demo_card =
+    "0139211918232693804218794218612536431720737583414985961898543435356928999721318875185644759070"
+    "6207760442350779912040787215496117228738637060770465269015118686002961045974639133394899213745"
+    "19997410134254050462872437477";
+
 inline void add_new_card(World& world, const std::string& demo) {
     world.run("UPDATE Settings SET PAYMENTS_DEMO='" + demo + "'");
-    world.run(std::string("INSERT INTO Cards (USER_ID, POSITION, CARD) VALUES (1, 1, '") + new_card + "')");
+    world.run(std::string("INSERT INTO Cards (USER_ID, POSITION, CARD) VALUES (1, 1, '") +
+              (demo == "T" ? new_demo_card : new_card) + "')");
     if (demo == "F")
         world.run(
             "INSERT INTO Gateway_Cards (CARD_TOKEN, CUSTOMER_TOKEN, LAST4, TEST_AMOUNT, PAYMENT_METHOD)"

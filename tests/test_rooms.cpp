@@ -159,3 +159,17 @@ TEST(Rules, MoneyIsWrittenByOneFunction) {
             << line;
     });
 }
+
+TEST(Rules, ScreensThatMoveAWalletGoByItsZone) {
+    std::set<std::string> movers, careful;
+    for_each_line([&](const std::string& file, const std::string& line) {
+        if (!file.ends_with("_screen.cpp")) return;
+        if (line.find(R"("GeoF", _Current_UserPay_Geofence)") != line.npos) movers.insert(file);
+        if (line.find("use_settings_of_wallet()") != line.npos) careful.insert(file);
+    });
+    EXPECT_GT(movers.size(), 3u);
+    for (const std::string& file : movers)
+        EXPECT_TRUE(careful.contains(file))
+            << file << " takes currency, fees and limits of where its user is: say use_settings_of_wallet() "
+            << "at the beginning of each visit";
+}

@@ -54,7 +54,8 @@ bool fare_zones_are_known();
 
 // `main_only` "T" asks among main areas only.
 GeoFences::Found _Find_GeoFence(double lat, double lon, bool largest, const std::string& main_only = "F");
-// The service area of a point, or of the user's position; "" outside all of them. What is bought there goes by its settings.
+// The service area of a point, or of the user's position; "" outside all of them. What is bought there goes
+// by its settings.
 std::string work_zone(double lat, double lon);
 std::string work_zone();
 GeoFences::Found _Find_GeoFence_Fixed_Rates(double lat, double lon, bool largest,

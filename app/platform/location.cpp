@@ -47,9 +47,12 @@ void show_position() {
 
 // Zones and settings of the place before may not hold here. Zones that are still on their way are looked up
 // for the position at which they arrive.
-void begin_at_new_place() {
+void ask_for_rules_of_place() {
     _First_Global_GeoFence_Assigned = false;
     if (_GeoFences_Retrieved) Settings_Ready = false;
+}
+
+void begin_at_new_place() {
     if (_Pick_Value(_Read_From_Disk("$D_Current_Location.txt"), 1) != no_address_yet) return;
     _Delete_File("$D_Current_Location.txt");
     isLoaded = false;
@@ -109,9 +112,10 @@ void look_for_whereabouts(const engine::LocationEvent& event) {
 void check_area() {
     static std::string area;
     const std::string here = work_zone();
-    if (std::exchange(area, here) == here) return;
-    settings_hold();  // those of an earlier stay, until the server tells them anew
-    if (here != _Current_Global_GeoFence) begin_at_new_place();
+    if (std::exchange(area, here) == here || here == _Current_Global_GeoFence) return;
+    begin_at_new_place();
+    if (!settings_hold()) return ask_for_rules_of_place();
+    _Current_Global_GeoFence = here;  // he has been there before, or stands on the border
 }
 
 void take_map_centre() {
@@ -205,7 +209,10 @@ void form0_Portrait_location(const engine::LocationEvent& event) {
         return show_state(_Word("Real GPS - Not Connecting"), "...", "...");
     }
     GPS_Type_Detected = "Real GPS";
-    if (std::exchange(waits_at_map_centre, false)) begin_at_new_place();
+    if (std::exchange(waits_at_map_centre, false)) {
+        ask_for_rules_of_place();
+        begin_at_new_place();
+    }
     _Timer_Pause(timercode_waiting_for_gps);
     show_state(_Word("Real GPS - Connected"), event.latitude, event.longitude);
     Execute_Location_Functionality(event.latitude, event.longitude, event.heading);

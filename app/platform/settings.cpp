@@ -251,6 +251,11 @@ bool are_old(const std::string& area) {
     return found == known.end() || engine::lasting_ms() - found->second.came_at > some_minutes_ms;
 }
 
+void show_area(const std::string& area) {
+    _Text("label_App_Settings_Zone",
+          _Word("App Settings for") + " [" + (area.empty() ? _Word("All [zones]") : area) + "]");
+}
+
 void take_record(const std::string& area, const Row& record) {
     known.insert_or_assign(area, Known{record, engine::lasting_ms()});
     if (in_force == area) in_force.reset();  // they have changed
@@ -315,8 +320,7 @@ void ask_area_settings(const Load& load) {
 }
 
 void start(const Load& load) {
-    _Text("label_App_Settings_Zone",
-          _Word("App Settings for") + " [" + (load.area.empty() ? _Word("All [zones]") : load.area) + "]");
+    show_area(load.area);
     load.area.empty() ? ask_general_settings(load) : ask_area_settings(load);
 }
 
@@ -328,7 +332,9 @@ const AtStart ends_use_with_its_screen{[] { before_every_show(hold_those_of_user
 
 }  // namespace
 
-void Get_App_Settings() { start({area_to_hold(), [] { Get_App_Settings(); }}); }
+void Get_App_Settings() {
+    start({area_to_hold(), [] { Get_App_Settings(); }});
+}
 
 void Get_App_Settings(double lat, double lon, std::function<void()> completion) {
     if (visit_is_over()) return;  // the user has left what needed them
@@ -356,14 +362,16 @@ bool settings_hold() {
     const std::string area = area_to_hold();
     const auto found = known.find(area);
     if (found == known.end()) return false;
-    if (in_force != area) apply(found->second.record);
-    in_force = area;
+    if (std::exchange(in_force, area) != area) {
+        apply(found->second.record);
+        show_area(area);
+    }
     return App_Settings_Ready = true;
 }
 
-std::string currency_of(const std::string& area) {
+std::string setting_of(const std::string& area, const char* column) {
     const auto found = known.find(area);
-    return found == known.end() ? "" : found->second.record["BASE_CURRENCY_INITIALS"].text();
+    return found == known.end() ? "" : found->second.record[column].text();
 }
 
 void ask_for_settings_again(const std::string& title, std::function<void()> again) {

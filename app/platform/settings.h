@@ -25,7 +25,8 @@ void use_settings_of(const std::string& area);
 void use_settings_of_wallet();
 // Whether those that are to hold now do. Ask before money is agreed on.
 bool settings_hold();
-std::string currency_of(const std::string& area);  // "" while the phone doesn't know it
+// One of another area, by its column; "" while the phone doesn't know it.
+std::string setting_of(const std::string& area, const char* column);
 // When the server could not be reached for them, or for the zones. Only the start of the app waits, with a
 // message. Later those that the phone has go on, and after a while it asks for both by itself.
 void ask_for_settings_again(const std::string& title, std::function<void()> again);

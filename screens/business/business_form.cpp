@@ -83,9 +83,7 @@ static bool has_position(const Place& place) { return !place.latitude.empty() &&
 Place BusinessForm::place() const {
     return {.latitude = coordinate(form_[latitude], 90), .longitude = coordinate(form_[longitude], 180)};
 }
-std::string BusinessForm::zone() const {
-    return work_zone(place().lat(), place().lon());
-}
+std::string BusinessForm::zone() const { return work_zone(place().lat(), place().lon()); }
 
 Parameters BusinessForm::plans_offered() {
     forget_plan_of_another_zone();

@@ -193,8 +193,11 @@ static void creation_unanswered() {
                                 "charged again when you try again."));
 }
 
+// What is added where cards are charged is a real one, also of a user at whose home they aren't.
+static bool is_demo_card() { return _Payments_Demo && setting_of(work_zone(), "PAYMENTS_DEMO") != "F"; }
+
 static void tell_how_to_validate() {
-    const bool is_demo = _Payments_Demo;
+    const bool is_demo = is_demo_card();
     const std::string text =
         is_demo ? _Word(
                       "To verify ownership of this credit card, we sent you an email with a validation "
@@ -335,7 +338,7 @@ static void button_save_card_onRelease() {
         leave_last_card();
         asked = {card.method(), new_order_number(), new_test_charge()};
     }
-    const bool is_demo = _Payments_Demo;
+    const bool is_demo = is_demo_card();
     const std::string record = card_record({.brand = brand.code,
                                             .holder = card.holder,
                                             .number = card.last4,

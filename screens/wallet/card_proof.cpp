@@ -31,7 +31,7 @@ double new_test_charge() {
     return _Val(_Str(units) + "." + _Str(random_below(100)));
 }
 
-static bool is_told_by_email() { return _Payments_Demo; }
+static bool is_told_by_email(const Card& card) { return card.token == "TEST"; }
 
 // ---- wrong amounts
 
@@ -99,7 +99,7 @@ static void Confirmar_Tarjeta(const Card& card, const std::string& typed, const 
         return refuse(on_end, _Word("Your phone's storage is full. Nothing has been charged: please free "
                                     "some space and try again."));
     if (typed_amount(typed) != card.test_charge)
-        return refuse(on_end, is_told_by_email()
+        return refuse(on_end, is_told_by_email(card)
                                   ? _Word("The provided code is not correct. Please check with your online "
                                           "banking system and try again. [email]")
                                   : _Word("The provided code is not correct. Please check with your online "
@@ -114,8 +114,8 @@ static void Confirmar_Tarjeta(const Card& card, const std::string& typed, const 
 void prove_card(const Card& card, OnEnd on_end) {
     if (cards_are_blocked()) return on_end(false);
     _Inputbox(_Word("Validate Credit Card"),
-              is_told_by_email() ? _Word("Credit Card Validation Amount [email]")
-                                 : _Word("Credit Card Validation Amount"),
+              is_told_by_email(card) ? _Word("Credit Card Validation Amount [email]")
+                                     : _Word("Credit Card Validation Amount"),
               {.yes = _Word("OK"),
                .on_yes = [=](const std::string& typed) { Confirmar_Tarjeta(card, _Trim(typed), on_end); },
                .no = ""});

@@ -1,6 +1,5 @@
 #include "screens/wallet/payment_rules.h"
 
-#include <algorithm>
 #include <string>
 
 #include "app/display/dialogs.h"
@@ -50,15 +49,8 @@ PaymentRules rules_of(PaidFor what) {
 
 // The wallet is kept in the money of its user's own zone.
 bool is_money_here() {
-    const std::string currency = currency_of(_Current_UserPay_Geofence);
+    const std::string currency = setting_of(_Current_UserPay_Geofence, "BASE_CURRENCY_INITIALS");
     return currency.empty() || currency == _Base_Currency_Initials;
-}
-
-List accepted(const PaymentRules& rules) {
-    List methods;
-    for (const std::string& method : _String_to_Table(rules.methods, "-"))
-        if (method != "Wallet" || is_money_here()) methods.add(method);
-    return methods;
 }
 
 bool keeps_limits(double amount, const Limits& limits, const char* too_much, const char* too_little) {
@@ -72,9 +64,9 @@ bool keeps_limits(double amount, const Limits& limits, const char* too_much, con
 
 }  // namespace
 
-static std::string to_read(const List& methods) {
+static std::string to_read(const std::string& methods) {
     std::string names;
-    for (const std::string& method : methods)
+    for (const std::string& method : _String_to_Table(methods, "-"))
         names += (names.empty() ? "" : ", ") + _Word(method == "Card" ? "Credit Card" : method);
     return names;
 }
@@ -82,12 +74,15 @@ static std::string to_read(const List& methods) {
 bool can_be_paid(PaidFor what, double amount) {
     const PaymentRules rules = rules_of(what);
     const std::string kind = payment_kind(), method = kind == "Credit Card" ? "Card" : kind;
-    const List methods = accepted(rules);
-    if (std::find(methods.begin(), methods.end(), method) == methods.end()) {
-        _Msgbox(_Word("Payment Method not accepted"),
-                _Word("This transaction type only accepts {methods}", {{"methods", to_read(methods)}}));
+    const auto refuse = [](const std::string& why) {
+        _Msgbox(_Word("Payment Method not accepted"), why);
         return false;
-    }
+    };
+    if (rules.methods.find(method) == rules.methods.npos)
+        return refuse(
+            _Word("This transaction type only accepts {methods}", {{"methods", to_read(rules.methods)}}));
+    if (kind == "Wallet" && !is_money_here())
+        return refuse(_Word("This wallet is kept in another currency."));
     if (kind == "Cash")
         return keeps_limits(amount, rules.cash, "The amount paid using cash cannot be greater than {amount}",
                             "The amount paid using cash cannot be smaller than {amount}");

@@ -1,0 +1,224 @@
+// Money on both sides of a border. The south has its own currency, fees, fares and plans, and charges cards;
+// at home payments are a demo. Whatever is shown, charged and booked is one amount.
+#include <gtest/gtest.h>
+
+#include <optional>
+
+#include "tests/phone.h"
+
+using namespace tests;
+
+namespace {
+
+constexpr const char* port = "20.405,-87.262";  // in the south
+
+class Border : public testing::Test {
+  protected:
+    Border() {
+        world.run(
+            "UPDATE Vehicles SET CURRENT_STATE='F';"  // Omar alone drives
+            "INSERT OR REPLACE INTO Favourite_Places (USER_ID, ETYPE, ADDRESS, LATITUDE, LONGITUDE, CITY, "
+            "COUNTRY_CODE) SELECT ID, 'Work', 'Avenida 28 Norte 110', '20.4101', '-87.258', 'Puerto Sur', "
+            "'BZ' "
+            "FROM Users WHERE ID IN (1, 13)");
+    }
+
+    void choose_ride(const std::string& method) {
+        passenger->touch("Ride");
+        passenger->wait_for_screen(screens::where_to);
+        passenger->touch("Work Address");
+        passenger->wait_for_screen(screens::choose_vehicle);
+        if (method != "Cash") {
+            passenger->touch("Change");
+            passenger->touch(method);
+            passenger->wait_for_screen(screens::choose_vehicle);
+        }
+        passenger->touch("Taxi");
+        passenger->wait_for_screen(screens::confirm_ride);
+        passenger->pass(2);
+        passenger->touch("Proceed");
+    }
+    void go_online() {
+        omar.emplace(world, PhoneOptions{.location = port});
+        omar->sign_in("omar@demo.test");
+        omar->touch("Business");
+        omar->touch("Drive your Vehicle");
+        omar->wait_for("You can go online");
+        omar->touch("img_go_button");
+        omar->wait_for("Select a Vehicle.");
+        omar->pass(0.3);
+        omar->touch("BZ-808");
+        omar->wait_for("You are online");
+    }
+    void drive() {
+        omar->wait_until([&] { return omar->can_use("button_new_ride_notification_accept"); }, "an offer");
+        omar->pass(0.3);
+        omar->touch("ACCEPT");
+        omar->wait_until([&] { return trip("PLAN_NAME") != ""; }, "the fare");
+        passenger->wait_for_screen(screens::driver_coming);
+        omar->stand_at(20.405, -87.262);
+        omar->pass(2);
+        omar->touch("Start Trip");
+        omar->type("textfield_inputbox000_text", passenger->text("label_seccode"));
+        omar->touch("OK");
+        omar->wait_for_screen(screens::trip);
+        omar->pass(5);
+        omar->stand_at(20.4101, -87.258);
+        omar->wait_for("End Trip");
+        omar->touch("End Trip");
+        omar->wait_for_screen(screens::charge);
+        omar->picture("border_charge");
+        omar->touch("Charge this Trip");
+        omar->wait_for_screen(screens::rating);
+    }
+
+    std::string trip(const std::string& what) {
+        return world.value("SELECT " + what + " FROM Orders WHERE KIND='TRIP' ORDER BY ID DESC LIMIT 1");
+    }
+    std::string charged() {
+        return world.value(
+            "SELECT printf('$%g ',CENTS/100.0)||CURRENCY FROM Gateway_Charges WHERE CENTS>0 ORDER BY FECHO "
+            "DESC, rowid DESC");
+    }
+    // What the latest order has moved in somebody's wallet.
+    std::string moved(int user) {
+        return world.value("SELECT printf('%g',CENTS/100.0) FROM Movements WHERE IN_WALLET='T' AND USER_ID=" +
+                           std::to_string(user) + " ORDER BY ID DESC");
+    }
+
+    World world;
+    std::optional<Phone> passenger, omar;
+};
+
+}  // namespace
+
+TEST_F(Border, ARideCostsWhatItsPlaceAsks) {
+    const struct {
+        const char *email, *method, *fare, *charged, *for_driver;
+        bool has_one_commission = false;
+    } cases[] = {
+        {"nora@demo.test", "Wallet", "$7", "", "4.5"},  // his plan takes one, and fees one and a half
+        {"ana@demo.test", "....4242", "$7.92", "$7.92 BZD", "4.5"},
+        {"ana@demo.test", "Cash", "$7", "$7.92 BZD", "-2.9", true}};  // a fifth, and the fees
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::string(c.email) + " " + c.method);
+        if (c.has_one_commission) world.run("UPDATE Settings SET OVERWRITE_ALL_RATES='T'");
+        go_online();
+        passenger.emplace(world, PhoneOptions{.location = port});
+        passenger->sign_in(c.email);
+        choose_ride(c.method);
+        EXPECT_EQ(passenger->text("label_fare"), c.fare);
+        passenger->wait_for_screen(screens::send_request);
+        passenger->touch("Confirm");
+        drive();
+        EXPECT_EQ(trip("printf('$%g',AMOUNT_TOTAL_PAID)"), c.fare);
+        EXPECT_EQ(charged(), c.charged);
+        EXPECT_EQ(moved(14), c.for_driver);
+        EXPECT_EQ(trip("GEOFENCE||PAID"), "Costa SurT");
+    }
+}
+
+// A wallet is money of its user's own zone. It pays nothing where prices are in another one.
+TEST_F(Border, AWalletStaysWhatItIs) {
+    world.run("UPDATE Settings SET PAYMENTS_DEMO=IIF(PAYMENTS_DEMO='T','F','T')");
+    passenger.emplace(world, PhoneOptions{.location = port});
+    Phone& ana = *passenger;
+    ana.sign_in("ana@demo.test");
+    choose_ride("Wallet");
+    ana.wait_for("This wallet is kept in another currency.");
+    ana.picture("border_wallet");
+    ana.touch("OK");
+
+    ana.open_screen(screens::wallet);
+    ana.touch("Add Funds");
+    ana.type("textfield_amount_to_recharge", "100");
+    ana.touch("button_proceed_with_recharge");
+    ana.wait_for("To top up $100, you will be charged $107.");
+    ana.touch("Yes");
+    ana.wait_for("The payment has been completed successfully.");
+    EXPECT_EQ(charged(), "$107 MXN");
+    EXPECT_EQ(world.value("SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID=1"), "2100");
+}
+
+TEST_F(Border, WhatACardHasPaidAbroadGoesBackToIt) {
+    passenger.emplace(world, PhoneOptions{.location = port});
+    Phone& ana = *passenger;
+    ana.sign_in("ana@demo.test");
+    ana.keep("$D_Current_Location.txt",
+             "Avenida Las Palmas 528\xFA"
+             "20.405\xFA-87.262\xFA"
+             "San Telmo\xFAPuerto Sur\xFA"
+             "Costa Sur\xFA"
+             "BZ");
+    ana.touch("Cocina Rosa");
+    ana.touch("Ceviche de caracol");
+    ana.wait_for_screen(screens::item);
+    ana.touch("Add 1");
+    ana.wait_for_screen(screens::cart);
+    ana.open_screen(screens::checkout);
+    ana.wait_until([&] { return ana.text("label_amount_total").starts_with("$"); }, "the charges");
+    ana.picture("border_order");
+    ana.touch("Change");
+    ana.touch("....4242");
+    ana.wait_until([&] { return ana.text("label_amount_total").starts_with("$"); }, "the charges");
+    const std::string total = ana.text("label_amount_total");
+    ana.touch("Place Order");
+    ana.wait_for("Your order has been placed.");
+    ana.touch("OK");
+    EXPECT_EQ(charged(), total + " BZD");
+    world.run("UPDATE Orders SET ORDER_TYPE='eCommerce Cancelled by Business' WHERE BUSINESS_ID=4");
+    EXPECT_EQ(world.value("SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID=1"), "2000");
+    ana.open_screen(screens::movements);
+    ana.touch("All transactions and cash, last 30 days");
+    ana.touch("-" + total);
+    ana.wait_for("Returned to your card: " + total);
+    ana.picture("border_refund");
+}
+
+TEST_F(Border, NoWalletGetsTheMoneyOfAnother) {
+    passenger.emplace(world);
+    Phone& ana = *passenger;
+    ana.sign_in("ana@demo.test");
+    ana.open_screen(screens::transfer);
+    ana.type("textfield_pin_gift_code", "100");
+    ana.type("textfield_email_target", "nora@demo.test");
+    ana.touch("button_add_funds3");
+    ana.touch("Yes");
+    ana.type("textfield_transfer_code",
+             world.value("SELECT substr(BODY,-6) FROM Outbox WHERE CHANNEL='sms' ORDER BY ID DESC"));
+    ana.touch("Continue");
+    ana.wait_for("This wallet is kept in another currency.");
+    ana.picture("border_transfer");
+}
+
+// Ana's payments at home are a demo. A card that she adds here would be worth nothing, if it were one as
+// well.
+TEST_F(Border, ACardThatIsAddedWhereCardsAreChargedIsReal) {
+    passenger.emplace(world, PhoneOptions{.location = port});
+    Phone& ana = *passenger;
+    ana.sign_in("ana@demo.test");
+    ana.open_screen(screens::add_card);
+    ana.type("textfield_card_number", "5105105105105100");
+    ana.type("textfield_cvc", "739");
+    ana.type("textfield_holder_name", "Ana Rivero");
+    ana.type("textfield_year", "30");
+    ana.type("textfield_month", "07");
+    ana.touch("button_save_card");
+    ana.wait_for("we charged it a small amount");
+    EXPECT_NE(world.value("SELECT BODY FROM Outbox WHERE TEMPLATE='Bank statement'").find("MXN"),
+              std::string::npos)
+        << "it comes back to her wallet";
+}
+
+// Her phone sleeps in her pocket on the way.
+TEST_F(Border, ItsRulesHoldOnceSheLooksAgain) {
+    passenger.emplace(world);
+    Phone& ana = *passenger;
+    ana.sign_in("ana@demo.test");
+    ana.go_to_background(true);
+    ana.pass(1800);
+    ana.stand_at(20.405, -87.262);
+    ana.go_to_background(false);
+    choose_ride("Cash");
+    EXPECT_EQ(ana.text("label_fare"), "$7");
+}
