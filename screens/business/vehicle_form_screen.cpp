@@ -118,6 +118,7 @@ static std::vector<FormField> fields() {
              {},
              "If you have more than one driver control your fleet selecting a business plan for fleets."},
             plan_name,
+            FormPlan::id_field(),
             FormPlan::expiry_field(),
             {.column = "CARTYPE1",
              .caption = "Car Type",

@@ -156,7 +156,8 @@ Plan plan_of(const Row& row) {
             _Val(row["APP_COMMISSION"]),
             _Val(row["GRACE_PERIOD_MONTH"]),
             _Pick_Value_C(rule, 2, "|") == "T",
-            row["TODAY"]};
+            row["TODAY"],
+            row["PLAN_ID"]};
 }
 
 std::string price_to_read(const Plan& plan) {
@@ -203,8 +204,10 @@ void take_plan(const PlanHolder& holder, const Plan& plan, const PlanTerms& term
                     {"kind", holder.kind},
                     {"UID", holder.id},
                     {"terms", name_of(terms.kind)},
-                    {"sos", plan.has_sos ? "T" : "F"},
+                    {"plan_id", plan.id},
                     {"plan", plan.name},
+                    {"rule", plan.rule},
+                    {"price", plan.price},
                     {"PD", terms.receipt},
                     {"Am", terms.charge},
                     {"EXP", terms.expires}},
