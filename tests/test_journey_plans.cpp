@@ -144,6 +144,7 @@ TEST_F(PlansOfOneName, AreOtherPlansForWhoHasOne) {
     world.run(
         "UPDATE Vehicles SET PLAN_NAME='Conductor Diario' WHERE ID=8;"
         "UPDATE Vehicles SET PLAN_ON='T' WHERE ID=8");
+    const std::string of_south = world.value("SELECT PLAN_ID FROM Vehicles WHERE ID=8");
     Phone omar(world);
     omar.sign_in("omar@demo.test");
     open(omar, "My Vehicles", "BZ-808");
@@ -154,4 +155,14 @@ TEST_F(PlansOfOneName, AreOtherPlansForWhoHasOne) {
     omar.wait_for_screen(screens::business);
     if (has_ids) omar.wait_for(charged);
     EXPECT_EQ(wallet("14"), has_ids ? "0" : "40");
+
+    open(omar, "Cancel Vehicle Plan", "BZ-808");
+    const std::string question = "Your current vehicle plan is \"Conductor Diario\"";
+    omar.wait_for(question);
+    world.run("UPDATE Vehicles SET PLAN_ID=" + of_south + " WHERE ID=8");  // taken on another phone meanwhile
+    omar.touch("Yes");
+    if (has_ids) omar.wait_for(question);
+    if (has_ids) omar.touch("Yes");
+    omar.wait_for("The plan has been cancelled.");
+    EXPECT_EQ(world.value("SELECT PLAN_NAME||PLAN_ID||PLAN_ON FROM Vehicles WHERE ID=8"), "0F");
 }
