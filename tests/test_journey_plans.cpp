@@ -13,7 +13,7 @@ const std::string south = "20.405,-87.262", save_vehicle = "img_save_edit_vehicl
                   save_profile = "img_save_edit_profile",
                   charged = "The plan has been charged to your wallet";
 
-class PlansOfOneName : public testing::Test {
+class PlansAbroad : public testing::Test {
   protected:
     static void open(Phone& phone, const std::string& option, const std::string& record) {
         phone.open_screen(screens::business);
@@ -36,6 +36,12 @@ class PlansOfOneName : public testing::Test {
     }
 
     World world;
+};
+
+// Where both areas have the same money.
+class PlansOfOneName : public PlansAbroad {
+  protected:
+    PlansOfOneName() { world.run("UPDATE Settings SET BASE_CURRENCY_INITIALS='MXN'"); }
 };
 
 }  // namespace
@@ -165,4 +171,32 @@ TEST_F(PlansOfOneName, AreOtherPlansForWhoHasOne) {
     if (has_ids) omar.touch("Yes");
     omar.wait_for("The plan has been cancelled.");
     EXPECT_EQ(world.value("SELECT PLAN_NAME||PLAN_ID||PLAN_ON FROM Vehicles WHERE ID=8"), "0F");
+}
+
+// Dario's phone knows the money of the place, and Celia's server that of her new store.
+TEST_F(PlansAbroad, AreNotPaidByAWalletInAnotherMoney) {
+    const std::string why = "This wallet is kept in another currency.";
+    Phone dario(world, {.location = south});
+    dario.sign_in("dario@demo.test");
+    open(dario, "My Vehicles", "UVA-101-A");
+    pick(dario, "Vehicles_PLAN_NAME", "Conductor Diario");
+    dario.touch(save_vehicle);
+    dario.wait_for(why);
+    dario.picture("plans_other_money");
+    dario.touch("OK");
+    EXPECT_EQ(dario.screen(), screens::vehicle_form);
+
+    Phone celia(world);
+    celia.sign_in("celia@demo.test");
+    open(celia, "My Businesses", "Horno Azul");
+    for (const auto& [column, value] : {std::pair{"LATITUDE", "20.405"}, {"LONGITUDE", "-87.262"}}) {
+        const std::string field = std::string("textfield__auto_form_Businesses_") + column;
+        celia.scroll_to(field);
+        celia.type(field, value);
+    }
+    pick(celia, "Businesses_PLAN_NAME", "Tienda Mensual");
+    celia.touch("img_save_edit_business");
+    celia.wait_for(why);
+    EXPECT_EQ(wallet("2") + " " + wallet("3"), "500 1000");
+    EXPECT_EQ(world.value("SELECT PLAN_NAME||PLAN_ON FROM Businesses WHERE ID=1"), "Tienda 12%T");
 }
