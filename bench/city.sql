@@ -37,6 +37,9 @@ SELECT ID, 'b', ID, 'Tienda ' || ID, '+52 984 ' || (2000000 + ID), 'Calle Laurel
        'food', 'bakery', '[Pan][Pizza]', 'T', 'T', 'Zona Caribe',
        (SELECT MIN(PLAN_NAME) FROM Plans WHERE KIND = 'business' AND BUSINESS_CODE = 'food'), 'T', 'T', 'T', 'T'
 FROM People WHERE IS_WORKING;
+UPDATE Users SET PLAN_ID = (SELECT PLAN FROM Named_Plans WHERE KIND = 'user' AND HOLDER = Users.ID) WHERE RID <> '';
+UPDATE Vehicles SET PLAN_ID = (SELECT PLAN FROM Named_Plans WHERE KIND = 'vehicle' AND HOLDER = Vehicles.ID) WHERE RID <> '';
+UPDATE Businesses SET PLAN_ID = (SELECT PLAN FROM Named_Plans WHERE KIND = 'business' AND HOLDER = Businesses.ID) WHERE RID <> '';
 WITH RECURSIVE n (N) AS (SELECT 1 UNION ALL SELECT N + 1 FROM n WHERE N < 20)
 INSERT INTO Store_Items (BUSINESS_ID, RID, TITLE, DESCRIPTION, BUSINESS_ITEM_GROUP, POSITION, PRICE_WITHOUT_TAX, SAVED)
 SELECT ID, N, IIF(N % 10, 'Concha ', 'Pizza ') || N, 'Con queso y tomate', IIF(N % 2, 'Pan', 'Pizza'), N, '100', 'T'

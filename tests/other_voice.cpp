@@ -79,13 +79,20 @@ std::string with_words_of_bank(const std::string& record) {
     return replaced(record, "`approved`", "*DQUOT*Autorizada*DQUOT*");
 }
 
+// It knows plans by their names alone.
+std::string without_plan_ids(std::string record) {
+    const std::string column = ",PLAN_ID={";
+    const size_t start = record.find(column), first = start + column.size();
+    return start == record.npos ? record : record.erase(first, record.find('}', first) - first);
+}
+
 bool is_number(const std::string& text) {
     return !text.empty() && text.find_first_not_of("0123456789") == text.npos;
 }
 
 // Numbers may stand without quotes, and blanks beside each sign.
 std::string query_answer(const std::string& body) {
-    const std::string record = with_words_of_bank(server::base64_decode(body).value_or(""));
+    const std::string record = with_words_of_bank(without_plan_ids(server::base64_decode(body).value_or("")));
     const auto write = [](const std::string& value) {
         return is_number(value) ? value : "~~^~~" + with_markers(value) + "~~^~~";
     };

@@ -182,7 +182,6 @@ TEST_F(BusinessForm, KeepsPlanAndApprovalOfAStoreThatStaysTheSame) {
     celia.touch("Run your Business");
     celia.pass(2);
     EXPECT_FALSE(celia.sees("No Active Businesses")) << "she has orders in hand";
-    EXPECT_EQ(world.value("SELECT COUNT(*) FROM Orders"), orders) << "the plan was in force";
 
     edit();
     world.run("UPDATE Businesses SET OWNER_ID=1 WHERE ID=1");

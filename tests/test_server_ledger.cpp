@@ -573,6 +573,32 @@ TEST_F(Ledger, ANewPlanCoversNothingUntilItIsPaid) {
     }
 }
 
+TEST_F(Ledger, ANameMeansThePlanOfItsOwnZoneAndType) {
+    db().run(
+        "INSERT INTO Plans (ID, KIND, GEOFENCE, BUSINESS_CODE, PLAN_NAME) VALUES "
+        "(1, 'vehicle', 'North', '', 'Best'), "
+        "(2, 'business', 'South', 'food', 'Best'), (3, 'business', '', 'health', 'Best'), "
+        "(4, 'business', 'North', 'health', 'Best'), (5, 'business', 'North', '', 'Only 5~~PERC~~')");
+    const struct {
+        const char *zone, *type, *name, *plan;
+    } cases[] = {{"North", "health", "Best", "4"},  {"South", "food", "Best", "2"},
+                 {"South", "health", "Best", "3"},  {"East", "toys", "Best", "3"},
+                 {"North", "toys", "Only 5%", "5"}, {"North", "toys", "None", "0"}};
+    for (const auto& [zone, type, name, plan] : cases) {
+        SCOPED_TRACE(std::string(zone) + " " + type + " " + name);
+        db().run("INSERT INTO Businesses (GEOFENCE_REG, BUSINESS_TYPE_CODE1, PLAN_NAME) VALUES (?, ?, ?)",
+                 {zone, type, name});
+        const auto plan_id = [] {
+            return db().run("SELECT PLAN_ID FROM Businesses ORDER BY ID DESC").get("PLAN_ID");
+        };
+        EXPECT_EQ(plan_id(), plan);
+        db().run("UPDATE Businesses SET PLAN_NAME=''");
+        EXPECT_EQ(plan_id(), "0");
+        db().run("UPDATE Businesses SET PLAN_NAME=?", {name});
+        EXPECT_EQ(plan_id(), plan);
+    }
+}
+
 TEST_F(Ledger, TransfersHaveADailyLimit) {
     db().run(
         "INSERT INTO Settings (AVAILABLE_AREA, MAX_AMOUNT_WALLET_TRANSFERS_PER_DAY) VALUES ('[Free]', 30)");

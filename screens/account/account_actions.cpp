@@ -62,7 +62,7 @@ void change_sos_code() {
 // ---- SOS plan
 
 static void User_Cancel_Plan_Completed() {
-    _Current_User_Plan = _Current_User_Plan_Expires = "";
+    _Current_User_Plan_Id = _Current_User_Plan = _Current_User_Plan_Expires = "";
     Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status, "label_hello_active_plan");
     _Msgbox("", _Word("You plan has been cancelled !"));
 }
@@ -89,9 +89,9 @@ static void ask_to_cancel_plan() {
             ? captioned(_Word("Plan SOS"), _Current_User_Plan)
             : _Word("Your current Plan SOS is `{plan}` and it expires on `{day}`.",
                     {{"plan", _Current_User_Plan}, {"day", _Current_User_Plan_Expires}});
-    const auto cancel = [plan = _Current_User_Plan] {
-        ask_server(sql::cancel_sos_plan, {{"UID", UserID}, {"plan", plan}}, Resp_User_Cancel_Plan_Completed,
-                   User_Cancel_Plan_Completed);
+    const auto cancel = [id = _Current_User_Plan_Id, plan = _Current_User_Plan] {
+        ask_server(sql::cancel_sos_plan, {{"UID", UserID}, {"plan", plan}, {"plan_id", id}},
+                   Resp_User_Cancel_Plan_Completed, User_Cancel_Plan_Completed);
     };
     ask(current + "\n\n" + _Word("Do you want to cancel your current Plan SOS ?"),
         {.yes = _Word("Yes"), .on_yes = cancel, .no = _Word("No")});

@@ -6,7 +6,8 @@ UPDATE Users SET PANIC_BUTTON_SECURITY_CODE='@@new_code@@' WHERE ID='@@UID@@';
 SELECT PANIC_ACTIVE FROM Users WHERE ID='@@UID@@';
 
 -- cancel_sos_plan: ends the plan that the user was asked about; one that he has taken since then stays
-UPDATE Users SET PLAN_NAME='' WHERE ID='@@UID@@' AND PLAIN(PLAN_NAME)='@@plan@@';
+UPDATE Users SET PLAN_NAME=''
+WHERE ID='@@UID@@' AND PLAIN(PLAN_NAME)='@@plan@@' AND (PLAN_ID='@@plan_id@@' OR '@@plan_id@@'='');
 
 -- deactivate_account: nobody signs in with it any more, and nobody waits for its driver or its stores. Or what its user still
 -- has in hand: then nothing changes

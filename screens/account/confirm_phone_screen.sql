@@ -15,7 +15,7 @@ INSERT INTO Users (RID, FIRST_NAME, LAST_NAME, EMAIL, PASSWORD, PHONE,
     GEOFENCE_REG, GPS_TYPE, CURRENT_LAT, CURRENT_LON, DEVICE_INFO,
     REFERRAL_CODE, REFERRED_BY,
     REGISTERED_AT, LAST_ONLINE,
-    PLAN_NAME, PLAN_ON, HAD_GRACE_PERIOD, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD)
+    PLAN_ID, PLAN_NAME, PLAN_ON, HAD_GRACE_PERIOD, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD)
 SELECT '@@rowid@@', '@@First_Name@@', '@@Last_Name@@', '@@Email@@', '@@Password@@', '@@Phone@@',
     '@@address@@', '@@Region@@', '@@City@@', '@@State@@', '@@Country@@', '@@Country_Code2@@',
     '@@Current_Profile_GeoFence@@', '@@Gps_Type@@', '@@LatReg@@', '@@LonReg@@', '@@DEVINFO@@',
@@ -25,9 +25,9 @@ SELECT '@@rowid@@', '@@First_Name@@', '@@Last_Name@@', '@@Email@@', '@@Password@
               AND REFERRAL_CODE=FOLD(trim('@@referral_code_used_during_registration@@'))),0),
     '@@RegistrationDateTime@@',
     substr(SEEN,1,4)||'-'||substr(SEEN,5,2)||'-'||substr(SEEN,7,2)||' '||replace(substr(SEEN,10),'_',':')||':00',
-    COALESCE(PLAN,''), COALESCE(HAS_PLAN,'F'), COALESCE(HAS_PLAN,'F'), COALESCE(LAST_DAY,'')
+    COALESCE(PLAN,0), COALESCE(PLAN_NAME,''), COALESCE(HAS_PLAN,'F'), COALESCE(HAS_PLAN,'F'), COALESCE(LAST_DAY,'')
 FROM (SELECT '@@LastOnline_YYYYMMDD_HHMM@@' AS SEEN)
-LEFT JOIN (SELECT PLAIN(PLAN_NAME) AS PLAN, 'T' AS HAS_PLAN,
+LEFT JOIN (SELECT ID AS PLAN, PLAIN(PLAN_NAME) AS PLAN_NAME, 'T' AS HAS_PLAN,
                   replace(date(NOW(),'+'||PLAN_PROMOTIONAL_DAYS||' days'),'-','_') AS LAST_DAY
            FROM Plans
            WHERE KIND='user' AND IS_DEFAULT='T' AND '@@Current_Profile_GeoFence@@'<>''

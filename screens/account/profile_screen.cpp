@@ -114,6 +114,7 @@ static std::vector<FormField> fields() {
     constexpr const char* needed = "Country, State and City are mandatory !";
     return {
         plan.field(),
+        FormPlan::id_field(),
         FormPlan::expiry_field(),
         {.column = "PANIC_BUTTON_SECURITY_CODE",
          .caption = "SOS code 911",

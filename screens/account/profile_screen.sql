@@ -1,11 +1,11 @@
 -- profile: what a user has told the platform, but no SOS code while an alert runs; and the own plan: one that has run out is none and can
 -- be taken again
-SELECT COALESCE((SELECT PLAN_NAME FROM User_Plans_In_Force WHERE USER_ID=Users.ID),'') AS PLAN_NAME,
+SELECT COALESCE(p.PLAN_ID,'') AS PLAN_ID, COALESCE(p.PLAN_NAME,'') AS PLAN_NAME,
        COALESCE(strftime('%d/%m/%Y',replace(PLAN_COVERAGE_EXPIRES_YYYY_MM_DD,'_','-')),'') AS PLAN_COVERAGE_EXPIRES_YYYY_MM_DD,
        HAD_GRACE_PERIOD, PANIC_ACTIVE,
        CASE PANIC_ACTIVE WHEN 'T' THEN '' ELSE PANIC_BUTTON_SECURITY_CODE END AS PANIC_BUTTON_SECURITY_CODE, FIRST_NAME, LAST_NAME,
        ADDRESS, ADDRESS2, COUNTRY, STATE, CITY, COUNTRY_CODE2
-FROM Users WHERE ID='@@id@@';
+FROM Users LEFT JOIN User_Plans_In_Force p ON USER_ID=ID WHERE ID='@@id@@';
 
 -- save_profile: changes what was edited but the plan, which is taken when it is paid; a row when the user is there
 UPDATE Users SET PANIC_BUTTON_SECURITY_CODE=trim(EDITED(PANIC_BUTTON_SECURITY_CODE,'@@PANIC_BUTTON_SECURITY_CODE@@')),
@@ -33,10 +33,10 @@ WHERE COUNTRY='@@_parameter__User_Current_Country@@' AND STATE='@@_parameter__Us
   AND substr(FOLD(CITY),1,1)=FOLD('@@_parameter__City_Selected_Letter@@') ORDER BY FOLD(CITY), ID;
 
 -- user_plans: what a work zone offers to its users. Only a registration gives the default plan: it can be kept, not taken.
-SELECT GRACE_PERIOD_MONTH, COMMISSION_TYPE, APP_COMMISSION, PLAN_NAME, PLAN_DESCRIPTION1, PLAN_DESCRIPTION2,
-       date(NOW()) AS TODAY
+SELECT ID AS PLAN_ID, GEOFENCE, GRACE_PERIOD_MONTH, COMMISSION_TYPE, APP_COMMISSION, PLAN_NAME, PLAN_DESCRIPTION1,
+       PLAN_DESCRIPTION2, date(NOW()) AS TODAY
 FROM Plans
 WHERE KIND='user' AND '@@_parameter__Current_Profile_GeoFence@@'<>''
   AND GEOFENCE IN ('','@@_parameter__Current_Profile_GeoFence@@')
-  AND (IS_DEFAULT='F' OR PLAN_NAME=(SELECT PLAN_NAME FROM User_Plans_In_Force WHERE USER_ID='@@_parameter_UserID@@'))
+  AND (IS_DEFAULT='F' OR ID=(SELECT PLAN_ID FROM User_Plans_In_Force WHERE USER_ID='@@_parameter_UserID@@'))
 ORDER BY APP_COMMISSION, ID;

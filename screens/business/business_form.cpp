@@ -58,15 +58,13 @@ void tell_of_business(const Row& saved) {
 
 BusinessForm::BusinessForm(Parts parts)
     : parts_(std::move(parts)),
-      plan_(
-          form_,
-          {.plans = &Business_Plans,
-           .among = [this] { return plans_offered(); },
-           .holder = [this] { return PlanHolder{.kind = "business", .id = _Val(edited.id), .zone = zone()}; },
-           .paid_ms = 2000,
-           .charged_ms = 4000,
-           .leave = leave_saved,
-           .after = type}) {}
+      plan_(form_, {.plans = &Business_Plans,
+                    .among = [this] { return plans_offered(); },
+                    .holder = [this] { return holder(); },
+                    .paid_ms = 2000,
+                    .charged_ms = 4000,
+                    .leave = leave_saved,
+                    .after = type}) {}
 
 // ---- where it is, and what is offered there
 
@@ -85,6 +83,10 @@ Place BusinessForm::place() const {
 }
 std::string BusinessForm::zone() const { return work_zone(place().lat(), place().lon()); }
 
+PlanHolder BusinessForm::holder() const {
+    return {.kind = parts_.plans, .id = _Val(edited.id), .zone = zone()};
+}
+
 Parameters BusinessForm::plans_offered() {
     forget_plan_of_another_zone();
     zone_of_plans_ = zone();
@@ -97,7 +99,7 @@ Parameters BusinessForm::plans_offered() {
 
 // The plan in force moves with the business. A slip in its position is told first, and costs no choice.
 void BusinessForm::forget_plan_of_another_zone() {
-    if (form_[plan] == form_.was(plan) || !has_position(place()) || zone() == zone_of_plans_) return;
+    if (!plan_.is_another() || !has_position(place()) || zone() == zone_of_plans_) return;
     form_.set(plan, "");
     form_.set(expiry, "");
 }
@@ -200,6 +202,7 @@ std::vector<FormField> BusinessForm::fields() {
          .choice = of_category,
          .needed = "You must select a business category to create a new business!"},
         plan_name,
+        FormPlan::id_field(),
         FormPlan::expiry_field(),
         {"PLACE", "Map Location", FieldKind::heading, {}, "Touch the Map button to set the coordinates"},
         {.column = map_button, .caption = "Map", .kind = FieldKind::action, .run = choose_place},

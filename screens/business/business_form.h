@@ -34,6 +34,7 @@ class BusinessForm {
     std::vector<FormField> fields();
     Place place() const;
     std::string zone() const;
+    PlanHolder holder() const;
     Parameters plans_offered();
     void forget_plan_of_another_zone();
     bool has_left_all_zones() const;

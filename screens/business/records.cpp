@@ -165,9 +165,10 @@ void cancel_plan(const Cancelling& of, const Row& seen, Wait& wait_for_server) {
         _Msgbox(seen[of.name], _Word("The plan has been cancelled !"));
     };
     wait_for_server(true);
-    _DB_Retrieve_Light(_Server_URL, of.cancel,
-                       {{"id", seen["ID"]}, {"UID", UserID}, {"plan", seen["PLAN_NAME"]}},
-                       Resp_Cancel_Plan_Completed, answered);
+    _DB_Retrieve_Light(
+        _Server_URL, of.cancel,
+        {{"id", seen["ID"]}, {"UID", UserID}, {"plan", seen["PLAN_NAME"]}, {"plan_id", seen["PLAN_ID"]}},
+        Resp_Cancel_Plan_Completed, answered);
 }
 
 // The consequences that begin as soon as he says yes.

@@ -1,8 +1,8 @@
 -- own_vehicles: what an owner drives or lets drive
-SELECT ID, CAR, PLAN_NAME, PLAN_EXPIRES, STATUS FROM Own_Vehicles WHERE OWNER_ID='@@UID@@' ORDER BY ID;
+SELECT ID, CAR, PLAN_ID, PLAN_NAME, PLAN_EXPIRES, STATUS FROM Own_Vehicles WHERE OWNER_ID='@@UID@@' ORDER BY ID;
 
 -- own_businesses: an owner's stores (only_advertises F), businesses that only advertise (T), or both ('')
-SELECT ID, BUSINESS_NAME, BUSINESS_ITEM_GROUPS, PLAN_NAME, PLAN_EXPIRES, STATUS, PAID_ORDERS
+SELECT ID, BUSINESS_NAME, BUSINESS_ITEM_GROUPS, PLAN_ID, PLAN_NAME, PLAN_EXPIRES, STATUS, PAID_ORDERS
 FROM Own_Businesses
 WHERE OWNER_ID='@@UID@@' AND ('@@only_advertises@@'='' OR ONLY_ADVERTISEMENT='@@only_advertises@@')
 ORDER BY ID;
@@ -15,10 +15,12 @@ ORDER BY instr(B.BUSINESS_ITEM_GROUPS,'['||I.BUSINESS_ITEM_GROUP||']'), I.BUSINE
          CAST(I.POSITION AS INTEGER), I.ID;
 
 -- cancel_vehicle_plan: takes the plan that the owner has seen from his vehicle; answers which one it has now, if any
-UPDATE Vehicles SET PLAN_NAME='' WHERE ID='@@id@@' AND OWNER_ID='@@UID@@' AND PLAIN(PLAN_NAME)='@@plan@@';
-SELECT ID, CAR, PLAN_NAME, PLAN_EXPIRES, STATUS FROM Own_Vehicles WHERE ID='@@id@@' AND OWNER_ID='@@UID@@';
+UPDATE Vehicles SET PLAN_NAME=''
+WHERE ID='@@id@@' AND OWNER_ID='@@UID@@' AND PLAIN(PLAN_NAME)='@@plan@@' AND (PLAN_ID='@@plan_id@@' OR '@@plan_id@@'='');
+SELECT ID, CAR, PLAN_ID, PLAN_NAME, PLAN_EXPIRES, STATUS FROM Own_Vehicles WHERE ID='@@id@@' AND OWNER_ID='@@UID@@';
 
 -- cancel_business_plan: the same for a business
-UPDATE Businesses SET PLAN_NAME='' WHERE ID='@@id@@' AND OWNER_ID='@@UID@@' AND PLAIN(PLAN_NAME)='@@plan@@';
-SELECT ID, BUSINESS_NAME, PLAN_NAME, PLAN_EXPIRES, STATUS, PAID_ORDERS
+UPDATE Businesses SET PLAN_NAME=''
+WHERE ID='@@id@@' AND OWNER_ID='@@UID@@' AND PLAIN(PLAN_NAME)='@@plan@@' AND (PLAN_ID='@@plan_id@@' OR '@@plan_id@@'='');
+SELECT ID, BUSINESS_NAME, PLAN_ID, PLAN_NAME, PLAN_EXPIRES, STATUS, PAID_ORDERS
 FROM Own_Businesses WHERE ID='@@id@@' AND OWNER_ID='@@UID@@';

@@ -38,10 +38,7 @@ static const Picker CarTypes = {
 static const Picker Vehicle_Plans =
     list_of_plans("Vehicle_Plans", "Select Business Plan", sql::vehicle_plans);
 
-static Parameters of_zone() {
-    return {
-        {"_parameter__Current_Vehicle_GeoFence", work_zone()}};
-}
+static Parameters of_zone() { return {{"_parameter__Current_Vehicle_GeoFence", work_zone()}}; }
 
 static PlanHolder vehicle() {
     return {.kind = "vehicle", .id = _Val(edited.id), .zone = _Current_UserPay_Geofence};
@@ -118,6 +115,7 @@ static std::vector<FormField> fields() {
              {},
              "If you have more than one driver control your fleet selecting a business plan for fleets."},
             plan_name,
+            FormPlan::id_field(),
             FormPlan::expiry_field(),
             {.column = "CARTYPE1",
              .caption = "Car Type",

@@ -7,7 +7,8 @@
 
 namespace app {
 
-static constexpr const char *name = "PLAN_NAME", *expires = "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD";
+static constexpr const char *id = "PLAN_ID", *name = "PLAN_NAME",
+                            *expires = "PLAN_COVERAGE_EXPIRES_YYYY_MM_DD";
 
 FormPlan::FormPlan(Form& form, Parts parts) : form_(form), parts_(std::move(parts)) {}
 
@@ -15,15 +16,21 @@ FormField FormPlan::field() {
     return {name, "Plan Name", FieldKind::choice,
             Choice{.list = parts_.plans,
                    .among = parts_.among,
-                   .takes = {{name, name}},
+                   .takes = {{name, name}, {id, id}},
                    .after = parts_.after,
                    .on_pick = [this](const Row& row) { show_terms(row); }}};
 }
 
+FormField FormPlan::id_field() { return {id, "", FieldKind::hidden}; }
 FormField FormPlan::expiry_field() { return {expires, "Plan Expiration", FieldKind::fixed}; }
 
 bool FormPlan::had_free_months() const { return form_.was("HAD_GRACE_PERIOD") != "F"; }
-bool FormPlan::is_another() const { return form_[name] != form_.was(name); }
+
+// Where the server tells no id, the name decides.
+bool FormPlan::is_another() const {
+    const std::string picked = form_[id], had = form_.was(id);
+    return form_[name] != form_.was(name) || (!picked.empty() && !had.empty() && picked != had);
+}
 
 // Shows what the picked plan costs and until when it lasts. If it begins with free months, it shows what it
 // costs after them.
@@ -41,7 +48,7 @@ void FormPlan::show_terms(const Row& row) {
 void FormPlan::check(std::function<void()> save) {
     if (!is_another()) return save();
     terms_ = terms_of(plan_, had_free_months());
-    check_plan_payment(terms_, std::move(save), [this] { form_.go_on(); });
+    check_plan_payment(plan_, terms_, std::move(save), [this] { form_.go_on(); });
 }
 
 std::function<void()> FormPlan::taking() {

@@ -10,12 +10,12 @@
 //
 //     static FormPlan plan(form, {.plans = &Vehicle_Plans, .among = of_zone, .holder = vehicle, .leave =
 //     leave});
-//     ... .fields = {plan.field(), plan.expiry_field()},
+//     ... .fields = {plan.field(), FormPlan::id_field(), FormPlan::expiry_field()},
 //         .before_save = [](auto save) { plan.check(save); },
 //         .after_save = [] { return plan.taking(); }
 //
-// The record has PLAN_NAME as long as it is in force, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD as people read it, and
-// HAD_GRACE_PERIOD.
+// The record has PLAN_ID and PLAN_NAME as long as it is in force, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD as people
+// read it, and HAD_GRACE_PERIOD.
 namespace app {
 
 class FormPlan {
@@ -32,8 +32,10 @@ class FormPlan {
     FormPlan(const FormPlan&) = delete;
 
     FormField field();
+    static FormField id_field();
     static FormField expiry_field();
 
+    bool is_another() const;  // than the one in force, whose name it may have
     // Calls `save` if the wallet can pay for another plan. Otherwise the user is told, and nothing is saved.
     void check(std::function<void()> save);
     // Takes it as it was when the record was sent, and leaves; the user stays in the form if it is refused.
@@ -41,7 +43,6 @@ class FormPlan {
     std::function<void()> taking();
 
   private:
-    bool is_another() const;
     bool had_free_months() const;
     void show_terms(const Row&);
 

@@ -47,12 +47,6 @@ PaymentRules rules_of(PaidFor what) {
             {_Min_CreditCard_Charge4, _Max_CreditCard_Charge4}};
 }
 
-// The wallet is kept in the money of its user's own zone.
-bool is_money_here() {
-    const std::string currency = setting_of(_Current_UserPay_Geofence, "BASE_CURRENCY_INITIALS");
-    return currency.empty() || currency == _Base_Currency_Initials;
-}
-
 bool keeps_limits(double amount, const Limits& limits, const char* too_much, const char* too_little) {
     const bool is_too_much = _Cents(amount) > _Cents(limits.most);
     if (!is_too_much && _Cents(amount) >= _Cents(limits.least)) return true;
@@ -63,6 +57,11 @@ bool keeps_limits(double amount, const Limits& limits, const char* too_much, con
 }
 
 }  // namespace
+
+bool is_money_of_wallet(const std::string& currency) {
+    const std::string own = setting_of(_Current_UserPay_Geofence, "BASE_CURRENCY_INITIALS");
+    return own.empty() || currency.empty() || own == currency;
+}
 
 static std::string to_read(const std::string& methods) {
     std::string names;
@@ -81,7 +80,7 @@ bool can_be_paid(PaidFor what, double amount) {
     if (rules.methods.find(method) == rules.methods.npos)
         return refuse(
             _Word("This transaction type only accepts {methods}", {{"methods", to_read(rules.methods)}}));
-    if (kind == "Wallet" && !is_money_here())
+    if (kind == "Wallet" && !is_money_of_wallet(_Base_Currency_Initials))
         return refuse(_Word("This wallet is kept in another currency."));
     if (kind == "Cash")
         return keeps_limits(amount, rules.cash, "The amount paid using cash cannot be greater than {amount}",

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 
 // How the platform lets people pay for what they ask for, as its settings say.
 namespace app {
@@ -8,5 +9,9 @@ enum class PaidFor { store_order, ride, package, store_delivery };
 // Whether the selected payment method is accepted for it, and for this amount. Otherwise the user is told why
 // not.
 bool can_be_paid(PaidFor, double amount);
+
+// The wallet is kept in the money of its user's own zone, and pays no prices in another one. As far as the
+// phone knows: what it doesn't, the server refuses.
+bool is_money_of_wallet(const std::string& currency);
 
 }  // namespace app

@@ -5,6 +5,7 @@
 #include "app/display/dialogs.h"
 #include "app/display/timers.h"
 #include "app/display/visit.h"
+#include "app/platform/settings.h"
 #include "app/values/at_start.h"
 #include "app/values/dates.h"
 #include "app/values/dictionary.h"
@@ -12,6 +13,7 @@
 #include "app/values/numbers.h"
 #include "app/values/text.h"
 #include "plans.sql.h"
+#include "screens/wallet/payment_rules.h"
 #include "screens/wallet/payments.h"
 #include "screens/wallet/sos_plan.h"
 #include "screens/wallet/wallet.h"
@@ -156,7 +158,9 @@ Plan plan_of(const Row& row) {
             _Val(row["APP_COMMISSION"]),
             _Val(row["GRACE_PERIOD_MONTH"]),
             _Pick_Value_C(rule, 2, "|") == "T",
-            row["TODAY"]};
+            row["TODAY"],
+            row["PLAN_ID"],
+            row["GEOFENCE"]};
 }
 
 std::string price_to_read(const Plan& plan) {
@@ -179,9 +183,14 @@ PlanTerms terms_of(const Plan& plan, bool had_free_months) {
     return {};
 }
 
-void check_plan_payment(const PlanTerms& terms, std::function<void()> next, std::function<void()> refused) {
+void check_plan_payment(const Plan& plan, const PlanTerms& terms, std::function<void()> next,
+                        std::function<void()> refused) {
     if (!can_begin_payment("")) return refused();
     if (terms.kind != PlanTerms::Kind::paid) return next();
+    if (!is_money_of_wallet(setting_of(plan.area, "BASE_CURRENCY_INITIALS"))) {
+        refused();
+        return _Msgbox("", _Word("This wallet is kept in another currency."));
+    }
     const auto known = [charge = terms.charge, next, refused] {
         if (_Cents(charge) <= _Cents(_Wallet_Current_Balance)) return next();
         refused();
@@ -203,8 +212,10 @@ void take_plan(const PlanHolder& holder, const Plan& plan, const PlanTerms& term
                     {"kind", holder.kind},
                     {"UID", holder.id},
                     {"terms", name_of(terms.kind)},
-                    {"sos", plan.has_sos ? "T" : "F"},
+                    {"plan_id", plan.id},
                     {"plan", plan.name},
+                    {"rule", plan.rule},
+                    {"price", plan.price},
                     {"PD", terms.receipt},
                     {"Am", terms.charge},
                     {"EXP", terms.expires}},

@@ -19,6 +19,9 @@ struct Plan {
     bool has_sos = false;    // it covers its owner with the SOS service
     std::string today =
         {};  // the server's day: what a plan costs and how long it lasts depends on no phone's clock
+    // Areas and types of business have plans of one name, with other terms. "": the server tells none.
+    std::string id = {};
+    std::string area = {};  // in whose money its price is; "": in any
 };
 // The list to pick one from, and what a row of it says. COMMISSION_TYPE may end in "|T" for the service.
 Picker list_of_plans(const char* name, const char* title, const Statement& rows);
@@ -41,10 +44,11 @@ PlanTerms terms_of(const Plan&, bool had_free_months);
 
 // Goes on if the wallet can pay for it. Otherwise the user is told and `refused` is called: ask before
 // anything is saved.
-void check_plan_payment(const PlanTerms&, std::function<void()> next, std::function<void()> refused);
+void check_plan_payment(const Plan&, const PlanTerms&, std::function<void()> next,
+                        std::function<void()> refused);
 
 struct PlanHolder {
-    const char* kind;  // "user", "vehicle" or "business"
+    const char* kind;  // of its plans: "user", "vehicle", "business" or "advertisement"
     double id = 0;
     std::string zone;      // where the payment belongs
     double notice_ms = 0;  // until the user is told of the plan,

@@ -30,6 +30,7 @@ void Get_Alerta_SOS_Status(double user, bool& result, const std::string& label) 
 void Get_User_Plan_Information(std::function<void(bool is_known)> done) {
     const auto received = [done = std::move(done)] {
         if (!Resp_User_Plan.failed()) {
+            _Current_User_Plan_Id = Resp_User_Plan["PLAN_ID"];
             _Current_User_Plan = Resp_User_Plan["PLAN_NAME"];
             _Current_User_Plan_Expires = Resp_User_Plan["EXPIRES"];
         }

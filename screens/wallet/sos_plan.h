@@ -8,10 +8,10 @@
 namespace app {
 
 // The SOS plan and its last day; "" for none.
-inline std::string _Current_User_Plan, _Current_User_Plan_Expires;
+inline std::string _Current_User_Plan_Id, _Current_User_Plan, _Current_User_Plan_Expires;
 // The SOS code that was saved last since the sign-in; "" for none.
 inline std::string _Current_User_Panic_Button_Security_Code;
-inline const OfUser sos_plan_of_user{_Current_User_Plan, _Current_User_Plan_Expires,
+inline const OfUser sos_plan_of_user{_Current_User_Plan_Id, _Current_User_Plan, _Current_User_Plan_Expires,
                                      _Current_User_Panic_Button_Security_Code};
 
 // Whether a plan in force covers the user with the SOS service: the own plan, or that of a vehicle or a

@@ -258,16 +258,16 @@ UPDATE Users SET PANIC_ACTIVE = 'T', PANIC_BUTTON_DATE_TIME = datetime(UTC(), '-
 
 -- Vehicles: Dario's own, Celia's fleet of two, those on the map, and the one that is under way
 
-INSERT INTO Vehicles (ID, OWNER_ID, DRIVER_ID, MAKE, MODEL, YEAR, LICENSEPLATE, COLOR, CARTYPE1, PLAN_NAME,
+INSERT INTO Vehicles (ID, OWNER_ID, DRIVER_ID, MAKE, MODEL, YEAR, LICENSEPLATE, COLOR, CARTYPE1, GEOFENCE_REG, PLAN_NAME,
     CURRENT_STATE, CURRENT_LAT, CURRENT_LON, CURRENT_ANGLE) VALUES
-    (1, 2, 2, 'Orión', 'Sol', '2022', 'UVA-101-A', 'Azul', 'Sedan', 'Conductor 15%', 'F', '20.6462', '-87.0851', '90'),
-    (2, 3, 4, 'Liebre', '125', '2023', 'M1B-202', 'Rojo', 'Moto', 'Flotilla Mensual', 'T', '20.6461', '-87.0806', '310'),
-    (3, 3, 3, 'Norte', 'Carga', '2021', 'UVA-303-C', 'Blanco', 'Van', 'Flotilla Mensual', 'F', '20.6455', '-87.0795', '0'),
-    (4, 7, 7, 'Tero', 'Luz', '2020', 'UVA-404-D', 'Gris', 'Sedan', 'Conductor 15%', 'T', '20.6492', '-87.0815', '45'),
-    (5, 8, 8, 'Norte', 'Familia', '2022', 'UVA-505-E', 'Negro', 'Van', 'Conductor 15%', 'T', '20.644', '-87.0862', '180'),
-    (6, 9, 9, 'Liebre', '150', '2024', 'M6F-606', 'Verde', 'Moto', 'Conductor 15%', 'T', '20.652', '-87.079', '270'),
-    (7, 11, 11, 'Delta', 'Mar', '2023', 'UVA-707-G', 'Azul', 'Sedan', 'Conductor 15%', 'T', '20.6398', '-87.0748', '205');
-UPDATE Vehicles SET DELIVERIES = 'T', SAVED = 'T', APPROVED = 'T', PLAN_ON = 'T', GEOFENCE_REG = 'Zona Caribe',
+    (1, 2, 2, 'Orión', 'Sol', '2022', 'UVA-101-A', 'Azul', 'Sedan', 'Zona Caribe', 'Conductor 15%', 'F', '20.6462', '-87.0851', '90'),
+    (2, 3, 4, 'Liebre', '125', '2023', 'M1B-202', 'Rojo', 'Moto', 'Zona Caribe', 'Flotilla Mensual', 'T', '20.6461', '-87.0806', '310'),
+    (3, 3, 3, 'Norte', 'Carga', '2021', 'UVA-303-C', 'Blanco', 'Van', 'Zona Caribe', 'Flotilla Mensual', 'F', '20.6455', '-87.0795', '0'),
+    (4, 7, 7, 'Tero', 'Luz', '2020', 'UVA-404-D', 'Gris', 'Sedan', 'Zona Caribe', 'Conductor 15%', 'T', '20.6492', '-87.0815', '45'),
+    (5, 8, 8, 'Norte', 'Familia', '2022', 'UVA-505-E', 'Negro', 'Van', 'Zona Caribe', 'Conductor 15%', 'T', '20.644', '-87.0862', '180'),
+    (6, 9, 9, 'Liebre', '150', '2024', 'M6F-606', 'Verde', 'Moto', 'Zona Caribe', 'Conductor 15%', 'T', '20.652', '-87.079', '270'),
+    (7, 11, 11, 'Delta', 'Mar', '2023', 'UVA-707-G', 'Azul', 'Sedan', 'Zona Caribe', 'Conductor 15%', 'T', '20.6398', '-87.0748', '205');
+UPDATE Vehicles SET DELIVERIES = 'T', SAVED = 'T', APPROVED = 'T', PLAN_ON = 'T',
     CURRENT_GEOFENCE = 'Zona Caribe', REGISTERED_AT = datetime(NOW(), '-45 days');
 UPDATE Vehicles SET HAD_GRACE_PERIOD = 'T', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = strftime('%Y_%m_%d', NOW(), '+30 days')
 WHERE PLAN_NAME = 'Flotilla Mensual';
@@ -275,16 +275,16 @@ WHERE PLAN_NAME = 'Flotilla Mensual';
 -- Stores
 
 INSERT INTO Businesses (ID, OWNER_ID, ONLY_ADVERTISEMENT, BUSINESS_NAME, PHONE, ADDRESS, LATITUDE, LONGITUDE,
-    BUSINESS_TYPE_CODE1, BUSINESS_CATEGORY_CODE1, BUSINESS_ITEM_GROUPS, PICKUP, DELIVERY, DELIVERY_BY_OWN_BUSINESS,
+    GEOFENCE_REG, BUSINESS_TYPE_CODE1, BUSINESS_CATEGORY_CODE1, BUSINESS_ITEM_GROUPS, PICKUP, DELIVERY, DELIVERY_BY_OWN_BUSINESS,
     PLAN_NAME, CURRENT_STATE) VALUES
-    (1, 3, 'F', 'Horno Azul', '+52 984 100 0003', 'Calle Laurel 291', '20.6455', '-87.0795', 'food', 'bakery',
+    (1, 3, 'F', 'Horno Azul', '+52 984 100 0003', 'Calle Laurel 291', '20.6455', '-87.0795', 'Zona Caribe', 'food', 'bakery',
      '[Panadería][Pizzas y bebidas]', 'T', 'T', 'T', 'Tienda 12%', 'T'),
-    (2, 3, 'F', 'Botica Prado', '+52 984 100 0003', 'Calle 10 Norte 227', '20.6419', '-87.0872', 'health', 'pharmacy',
+    (2, 3, 'F', 'Botica Prado', '+52 984 100 0003', 'Calle 10 Norte 227', '20.6419', '-87.0872', 'Zona Caribe', 'health', 'pharmacy',
      '[Medicinas][Cuidado]', 'T', 'T', 'F', 'Tienda 12%', 'F'),
-    (3, 3, 'T', 'Clases de pan con Celia', '+52 984 100 0003', 'Calle Laurel 291', '20.6455', '-87.0795', 'food', 'bakery',
-     '', 'F', 'F', 'F', 'Anuncio Mensual', 'T');
+    (3, 3, 'T', 'Clases de pan con Celia', '+52 984 100 0003', 'Calle Laurel 291', '20.6455', '-87.0795', 'Zona Caribe', 'food',
+     'bakery', '', 'F', 'F', 'F', 'Anuncio Mensual', 'T');
 UPDATE Businesses SET ZONE = 'Agua Clara', CITY = 'Playa Caribe', STATE = 'Costa Caribe', COUNTRY_CODE = 'MX',
-    GEOFENCE_REG = 'Zona Caribe', SAVED = 'T', APPROVED = 'T', PLAN_ON = 'T', REGISTERED_AT = datetime(NOW(), '-65 days');
+    SAVED = 'T', APPROVED = 'T', PLAN_ON = 'T', REGISTERED_AT = datetime(NOW(), '-65 days');
 
 INSERT INTO Store_Items (ID, BUSINESS_ID, BUSINESS_ITEM_GROUP, POSITION, TITLE, PRICE_WITHOUT_TAX, DESCRIPTION,
     OPTIONS_FORMULATION) VALUES
@@ -329,11 +329,11 @@ INSERT INTO Users (ID, FIRST_NAME, LAST_NAME, PHONE, REGISTERED_AT) VALUES
 UPDATE Users SET ADDRESS = 'Avenida Las Palmas 528', REGION = 'San Telmo', CITY = 'Puerto Sur', STATE = 'Costa Sur',
     COUNTRY = 'Belice', COUNTRY_CODE2 = 'BZ', GEOFENCE_REG = 'Costa Sur', GPS_TYPE = 'Real GPS', LAST_ONLINE = NOW(),
     PANIC_BUTTON_SECURITY_CODE = '1234' WHERE ID >= 13;
-INSERT INTO Vehicles (ID, OWNER_ID, DRIVER_ID, MAKE, MODEL, YEAR, LICENSEPLATE, COLOR, CARTYPE1, PLAN_NAME,
+INSERT INTO Vehicles (ID, OWNER_ID, DRIVER_ID, MAKE, MODEL, YEAR, LICENSEPLATE, COLOR, CARTYPE1, GEOFENCE_REG, PLAN_NAME,
     CURRENT_STATE, CURRENT_LAT, CURRENT_LON, CURRENT_ANGLE) VALUES
-    (8, 14, 14, 'Corvo', 'Brisa', '2021', 'BZ-808', 'Blanco', 'Taxi', 'Conductor por Viaje', 'F', '20.4065', '-87.2605', '90'),
-    (9, 16, 16, 'Tero', 'Luz', '2019', 'BZ-909', 'Verde', 'Taxi', 'Conductor 15%', 'T', '20.4032', '-87.2641', '200');
-UPDATE Vehicles SET DELIVERIES = 'T', SAVED = 'T', APPROVED = 'T', PLAN_ON = 'T', GEOFENCE_REG = 'Costa Sur',
+    (8, 14, 14, 'Corvo', 'Brisa', '2021', 'BZ-808', 'Blanco', 'Taxi', 'Costa Sur', 'Conductor por Viaje', 'F', '20.4065', '-87.2605', '90'),
+    (9, 16, 16, 'Tero', 'Luz', '2019', 'BZ-909', 'Verde', 'Taxi', 'Costa Sur', 'Conductor 15%', 'T', '20.4032', '-87.2641', '200');
+UPDATE Vehicles SET DELIVERIES = 'T', SAVED = 'T', APPROVED = 'T', PLAN_ON = 'T',
     CURRENT_GEOFENCE = 'Costa Sur', REGISTERED_AT = datetime(NOW(), '-30 days') WHERE ID >= 8;
 INSERT INTO Businesses (ID, OWNER_ID, BUSINESS_NAME, PHONE, ADDRESS, LATITUDE, LONGITUDE, ZONE, CITY, STATE, COUNTRY_CODE,
     GEOFENCE_REG, BUSINESS_TYPE_CODE1, BUSINESS_CATEGORY_CODE1, BUSINESS_ITEM_GROUPS, PICKUP, DELIVERY,

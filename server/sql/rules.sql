@@ -468,59 +468,79 @@ BEGIN
     SELECT RAISE(IGNORE)
     WHERE EXISTS (SELECT 1 FROM Orders WHERE PASSENGER_ID = NEW.OWNER AND ORDER_NUMBER = NEW.ORDER_NUMBER)
        OR NOT IN_FORCE('T', NEW.EXPIRES)  -- a booking may arrive days late
-       OR NOT EXISTS (SELECT 1 FROM Plans  -- nor may the staff have removed it meanwhile
-                      WHERE PLAN_NAME = NEW.PLAN_NAME
-                        AND KIND = CASE WHEN NEW.KIND = 'business'
-                                         AND (SELECT ONLY_ADVERTISEMENT FROM Businesses WHERE ID = NEW.HOLDER) = 'T'
-                                   THEN 'advertisement' ELSE NEW.KIND END)
        OR NOT EXISTS (SELECT 1 FROM Plan_Holders
                       WHERE KIND = NEW.KIND AND ID = NEW.HOLDER AND OWNER_ID = NEW.OWNER
                         AND NOT (NEW.TERMS = 'promotional' AND HAD_GRACE_PERIOD = 'T')
-                        AND NOT (PLAN_NAME = NEW.PLAN_NAME AND IS_IN_FORCE));
+                        AND NOT (PLAN_ID = NEW.PLAN AND IS_IN_FORCE));
+
+    SELECT RAISE(ABORT, 'This wallet is kept in another currency.')
+    FROM Plans p JOIN Settings s ON s.ID = SETTINGS_OF(p.GEOFENCE) JOIN Wallets w ON w.USER_ID = NEW.OWNER
+    WHERE p.ID = NEW.PLAN AND p.GEOFENCE <> '' AND NEW.AMOUNT > 0 AND w.CURRENCY <> s.BASE_CURRENCY_INITIALS;
 
     INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, GEOFENCE, PASSENGER_ID, PLAN_NAME, AMOUNT_TOTAL_PAID,
                         AMOUNT_FOR_PLATFORM, PAYMENT_METHOD, CREDIT_CARD, PAID, RECEIPT_BASE_VERSION)
     VALUES ('WALLET', CASE NEW.TERMS WHEN 'paid' THEN 'Payment for Business Plan' ELSE 'Business Plan' END, NEW.ORDER_NUMBER,
-            NEW.GEOFENCE, NEW.OWNER, NEW.PLAN_NAME, NEW.AMOUNT,
-            CASE WHEN NEW.KIND = 'business'
-                  AND (SELECT ONLY_ADVERTISEMENT FROM Businesses WHERE ID = NEW.HOLDER) = 'T' THEN 0 ELSE NEW.AMOUNT END,
+            NEW.GEOFENCE, NEW.OWNER, NEW.PLAN_NAME, NEW.AMOUNT, CASE NEW.KIND WHEN 'advertisement' THEN 0 ELSE NEW.AMOUNT END,
             'Wallet', 'Wallet|', 'T', NEW.RECEIPT);
 
     -- A paid plan with the SOS service takes the place of the owner's own plan.
     UPDATE Users SET PLAN_NAME = ''
-    WHERE ID = NEW.OWNER AND NEW.KIND <> 'user' AND NEW.HAS_SOS = 'T' AND NEW.TERMS <> 'promotional';
+    WHERE ID = NEW.OWNER AND NEW.KIND <> 'user' AND NEW.TERMS <> 'promotional'
+      AND (SELECT PANIC FROM Plans WHERE ID = NEW.PLAN) = 'T';
 
     -- The name comes first, because a new one ends what was in force. A business belongs to the zone whose plan it has.
     UPDATE Users SET PLAN_NAME = NEW.PLAN_NAME WHERE NEW.KIND = 'user' AND ID = NEW.HOLDER;
     UPDATE Vehicles SET PLAN_NAME = NEW.PLAN_NAME WHERE NEW.KIND = 'vehicle' AND ID = NEW.HOLDER;
     UPDATE Businesses SET PLAN_NAME = NEW.PLAN_NAME, GEOFENCE_REG = NEW.GEOFENCE
-    WHERE NEW.KIND = 'business' AND ID = NEW.HOLDER;
+    WHERE NEW.KIND IN ('business', 'advertisement') AND ID = NEW.HOLDER;
 
-    UPDATE Users SET PLAN_ON = 'T', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = NEW.EXPIRES,
+    UPDATE Users SET PLAN_ID = NEW.PLAN, PLAN_ON = 'T', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = NEW.EXPIRES,
                      HAD_GRACE_PERIOD = CASE NEW.TERMS WHEN 'promotional' THEN 'T' ELSE HAD_GRACE_PERIOD END
     WHERE NEW.KIND = 'user' AND ID = NEW.HOLDER;
-    UPDATE Vehicles SET PLAN_ON = 'T', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = NEW.EXPIRES,
+    UPDATE Vehicles SET PLAN_ID = NEW.PLAN, PLAN_ON = 'T', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = NEW.EXPIRES,
                         HAD_GRACE_PERIOD = CASE NEW.TERMS WHEN 'promotional' THEN 'T' ELSE HAD_GRACE_PERIOD END
     WHERE NEW.KIND = 'vehicle' AND ID = NEW.HOLDER;
-    UPDATE Businesses SET PLAN_ON = 'T', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = NEW.EXPIRES,
+    UPDATE Businesses SET PLAN_ID = NEW.PLAN, PLAN_ON = 'T', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = NEW.EXPIRES,
                           HAD_GRACE_PERIOD = CASE NEW.TERMS WHEN 'promotional' THEN 'T' ELSE HAD_GRACE_PERIOD END
-    WHERE NEW.KIND = 'business' AND ID = NEW.HOLDER;
+    WHERE NEW.KIND IN ('business', 'advertisement') AND ID = NEW.HOLDER;
 END;
 
--- A new name covers nothing until it is paid for or promotional.
+-- A new name covers nothing until it is paid for or promotional. Who writes a name alone means the plan that Named_Plans tells.
 CREATE TRIGGER User_Plan_Changes AFTER UPDATE OF PLAN_NAME ON Users WHEN NEW.PLAN_NAME <> OLD.PLAN_NAME
 BEGIN
-    UPDATE Users SET PLAN_ON = 'F', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = '' WHERE ID = NEW.ID;
+    UPDATE Users SET PLAN_ID = (SELECT PLAN FROM Named_Plans WHERE KIND = 'user' AND HOLDER = NEW.ID),
+                     PLAN_ON = 'F', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = ''
+    WHERE ID = NEW.ID;
 END;
 
 CREATE TRIGGER Vehicle_Plan_Changes AFTER UPDATE OF PLAN_NAME ON Vehicles WHEN NEW.PLAN_NAME <> OLD.PLAN_NAME
 BEGIN
-    UPDATE Vehicles SET PLAN_ON = 'F', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = '' WHERE ID = NEW.ID;
+    UPDATE Vehicles SET PLAN_ID = (SELECT PLAN FROM Named_Plans WHERE KIND = 'vehicle' AND HOLDER = NEW.ID),
+                        PLAN_ON = 'F', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = ''
+    WHERE ID = NEW.ID;
 END;
 
 CREATE TRIGGER Business_Plan_Changes AFTER UPDATE OF PLAN_NAME ON Businesses WHEN NEW.PLAN_NAME <> OLD.PLAN_NAME
 BEGIN
-    UPDATE Businesses SET PLAN_ON = 'F', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = '' WHERE ID = NEW.ID;
+    UPDATE Businesses SET PLAN_ID = (SELECT PLAN FROM Named_Plans WHERE KIND IN ('business', 'advertisement') AND HOLDER = NEW.ID),
+                          PLAN_ON = 'F', PLAN_COVERAGE_EXPIRES_YYYY_MM_DD = ''
+    WHERE ID = NEW.ID;
+END;
+
+CREATE TRIGGER New_User_Has_Plan AFTER INSERT ON Users WHEN NEW.PLAN_NAME <> '' AND NEW.PLAN_ID = 0
+BEGIN
+    UPDATE Users SET PLAN_ID = (SELECT PLAN FROM Named_Plans WHERE KIND = 'user' AND HOLDER = NEW.ID) WHERE ID = NEW.ID;
+END;
+
+CREATE TRIGGER New_Vehicle_Has_Plan AFTER INSERT ON Vehicles WHEN NEW.PLAN_NAME <> '' AND NEW.PLAN_ID = 0
+BEGIN
+    UPDATE Vehicles SET PLAN_ID = (SELECT PLAN FROM Named_Plans WHERE KIND = 'vehicle' AND HOLDER = NEW.ID) WHERE ID = NEW.ID;
+END;
+
+CREATE TRIGGER New_Business_Has_Plan AFTER INSERT ON Businesses WHEN NEW.PLAN_NAME <> '' AND NEW.PLAN_ID = 0
+BEGIN
+    UPDATE Businesses SET PLAN_ID = (SELECT PLAN FROM Named_Plans WHERE KIND IN ('business', 'advertisement') AND HOLDER = NEW.ID)
+    WHERE ID = NEW.ID;
 END;
 
 -- Alerts

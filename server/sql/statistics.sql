@@ -53,7 +53,7 @@ INSERT INTO sqlite_stat1 (tbl, idx, stat) VALUES
     ('Orders', 'Orders_To_Pay', '20328 16 16'),
     ('Orders', 'Orders_Unearned_Sales', '81 2 2'),
     ('Orders', 'Orders_Vehicle', '1020117 930 801'),
-    ('Plans', 'Plans_Name', '15 4 2'),
+    ('Plans', NULL, '23'),
     ('Raffles', NULL, '13'),
     ('Receipts', 'sqlite_autoindex_Receipts_1', '200001 1'),
     ('Search_Log', 'sqlite_autoindex_Search_Log_1', '50004 1'),

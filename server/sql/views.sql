@@ -65,28 +65,41 @@ SELECT ID AS EVENT_ID, CAST('1' || substr('000000', 1, NBOLETOS) AS INTEGER) - 1
             ELSE datetime(DRAW_AT, 'utc', -TIEMPO_CIERRE_MINS || ' minutes', 'localtime') END AS ENDS_AT
 FROM Raffles;
 
--- A record knows its plan by name; where zones have plans of one name, that of the record's own zone holds. Users, vehicles
--- and businesses can have one.
+-- Who can have a plan of which kind: users, vehicles, and businesses that sell or only advertise.
 CREATE VIEW Plan_Holders AS
-SELECT 'user' AS KIND, ID, ID AS OWNER_ID, PLAN_NAME, IN_FORCE(PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD) AS IS_IN_FORCE,
-       HAD_GRACE_PERIOD
+SELECT 'user' AS KIND, ID, ID AS OWNER_ID, GEOFENCE_REG, '' AS BUSINESS_CODE, PLAN_ID, PLAN_NAME,
+       IN_FORCE(PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD) AS IS_IN_FORCE, HAD_GRACE_PERIOD
 FROM Users
 UNION ALL
-SELECT 'vehicle', ID, OWNER_ID, PLAN_NAME, IN_FORCE(PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD), HAD_GRACE_PERIOD FROM Vehicles
+SELECT 'vehicle', ID, OWNER_ID, GEOFENCE_REG, '', PLAN_ID, PLAN_NAME, IN_FORCE(PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD),
+       HAD_GRACE_PERIOD
+FROM Vehicles
 UNION ALL
-SELECT 'business', ID, OWNER_ID, PLAN_NAME, IN_FORCE(PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD), HAD_GRACE_PERIOD
+SELECT CASE ONLY_ADVERTISEMENT WHEN 'T' THEN 'advertisement' ELSE 'business' END, ID, OWNER_ID, GEOFENCE_REG, BUSINESS_TYPE_CODE1,
+       PLAN_ID, PLAN_NAME, IN_FORCE(PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD), HAD_GRACE_PERIOD
 FROM Businesses;
+
+-- The plan that a record's PLAN_NAME means where somebody has written nothing else: of several with this name the one that its own
+-- zone has for its type.
+CREATE VIEW Named_Plans AS
+SELECT KIND, ID AS HOLDER,
+       COALESCE((SELECT ID
+                 FROM (SELECT ID, GEOFENCE, GEOFENCE NOT IN (h.GEOFENCE_REG, '') AS IS_ELSEWHERE,
+                              BUSINESS_CODE NOT IN (h.BUSINESS_CODE, '') AS IS_FOR_OTHERS
+                       FROM Plans WHERE KIND = h.KIND AND PLAIN(PLAN_NAME) = PLAIN(h.PLAN_NAME))
+                 ORDER BY IS_ELSEWHERE, IS_FOR_OTHERS, GEOFENCE = '', ID LIMIT 1), 0) AS PLAN
+FROM Plan_Holders h;
 
 -- Always empty: a plan is taken by inserting it here, and rules.sql does the rest (Plan_Is_Taken). TERMS: paid, promotional
 -- (free months) or unbilled.
 CREATE VIEW New_Plans AS
-SELECT '' AS KIND, 0 AS HOLDER, 0 AS OWNER, '' AS ORDER_NUMBER, '' AS GEOFENCE, '' AS PLAN_NAME, '' AS TERMS,
-       0 AS AMOUNT, '' AS EXPIRES, '' AS HAS_SOS, '' AS RECEIPT
+SELECT '' AS KIND, 0 AS HOLDER, 0 AS OWNER, '' AS ORDER_NUMBER, '' AS GEOFENCE, 0 AS PLAN, '' AS PLAN_NAME, '' AS TERMS,
+       0 AS AMOUNT, '' AS EXPIRES, '' AS RECEIPT
 WHERE 0;
 
 -- What owners keep, as they find it in their lists. STATUS: whether it gets jobs, or customers find it.
 CREATE VIEW Own_Vehicles AS
-SELECT ID, OWNER_ID, trim(MAKE || ' ' || MODEL || ' ' || LICENSEPLATE) AS CAR, PLAN_NAME,
+SELECT ID, OWNER_ID, trim(MAKE || ' ' || MODEL || ' ' || LICENSEPLATE) AS CAR, PLAN_ID, PLAN_NAME,
        COALESCE(strftime('%d/%m/%Y', replace(PLAN_COVERAGE_EXPIRES_YYYY_MM_DD, '_', '-')), '') AS PLAN_EXPIRES,
        CASE WHEN APPROVED <> 'T' THEN 'Pending' WHEN EXISTS (SELECT 1 FROM Cars_Ready WHERE ID = v.ID) THEN 'Active'
             WHEN (SELECT STATUS FROM Users WHERE ID = v.DRIVER_ID) = 'F' THEN 'Account Disabled'
@@ -95,7 +108,7 @@ FROM Vehicles v WHERE SAVED = 'T';
 
 -- PAID_ORDERS: those that a store has still to complete.
 CREATE VIEW Own_Businesses AS
-SELECT ID, OWNER_ID, ONLY_ADVERTISEMENT, BUSINESS_NAME, ADDRESS, CURRENT_STATE, BUSINESS_ITEM_GROUPS, PLAN_NAME,
+SELECT ID, OWNER_ID, ONLY_ADVERTISEMENT, BUSINESS_NAME, ADDRESS, CURRENT_STATE, BUSINESS_ITEM_GROUPS, PLAN_ID, PLAN_NAME,
        COALESCE(strftime('%d/%m/%Y', replace(PLAN_COVERAGE_EXPIRES_YYYY_MM_DD, '_', '-')), '') AS PLAN_EXPIRES,
        CASE WHEN APPROVED <> 'T' THEN 'Pending' WHEN (SELECT STATUS FROM Users WHERE ID = b.OWNER_ID) = 'F' THEN 'Account Disabled'
             WHEN EXISTS (SELECT 1 FROM Stores WHERE ID = b.ID) THEN 'Active'
@@ -109,10 +122,7 @@ FROM Businesses b WHERE SAVED = 'T';
 CREATE VIEW Cars_Ready AS
 SELECT v.*, CAST(COALESCE(t.ID, 0) AS INTEGER) AS VEHICLE_TYPE_ID, p.COMMISSION_TYPE, p.APP_COMMISSION
 FROM Vehicles v
-JOIN Plans p ON p.ID = (
-    SELECT ID FROM (SELECT ID, GEOFENCE = v.GEOFENCE_REG AS OWN_ZONE FROM Plans
-                    WHERE KIND = 'vehicle' AND PLAN_NAME = v.PLAN_NAME)
-    ORDER BY OWN_ZONE DESC, ID LIMIT 1)
+JOIN Plans p ON p.ID = v.PLAN_ID
 LEFT JOIN Vehicle_Types t ON t.VTYPE = v.CARTYPE1
 WHERE v.APPROVED = 'T'
   AND IN_FORCE(v.PLAN_ON, v.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD)
@@ -284,8 +294,8 @@ LEFT JOIN Business_Types t ON t.BUSINESS_CODE = b.BUSINESS_TYPE_CODE1
 LEFT JOIN Business_Categories c ON c.BUSINESS_CATEGORY_CODE = b.BUSINESS_CATEGORY_CODE1;
 
 -- Approved businesses with a plan in force, whose owner's account isn't disabled, as customers find them. CURRENT_STATE: whether one
--- takes orders. Lists of thousands ask only whether there is a plan; which one it is (p) is looked up where its columns are read. Nor
--- do they look at the owners of those that do: a disabled account has none (Disabled_Account_Takes_No_Work).
+-- takes orders. Lists of thousands don't look at the owners of those that do: a disabled account has none
+-- (Disabled_Account_Takes_No_Work).
 CREATE VIEW Stores AS
 SELECT b.ID, b.ID AS BID, b.OWNER_ID, b.ONLY_ADVERTISEMENT, b.BUSINESS_NAME, b.PHONE, b.LATITUDE, b.LONGITUDE,
        b.BUSINESS_TYPE_CODE1, b.BUSINESS_CATEGORY_CODE1 AS BCODE, b.PICKUP, b.DELIVERY, b.DELIVERY_BY_OWN_BUSINESS, b.PLAN_NAME,
@@ -295,16 +305,11 @@ SELECT b.ID, b.ID AS BID, b.OWNER_ID, b.ONLY_ADVERTISEMENT, b.BUSINESS_NAME, b.P
        b.LATITUDE || '|' || b.LONGITUDE || '|' || replace(b.ADDRESS, '|', ' ') || '|' || b.COUNTRY_CODE || '|'
            || replace(b.CITY, '|', ' ') || '|' || replace(b.ZONE, '|', ' ') || '|' || replace(b.STATE, '|', ' ') AS PLACE
 FROM Businesses b
+JOIN Plans p ON p.ID = b.PLAN_ID
 LEFT JOIN Business_Types t ON t.BUSINESS_CODE = b.BUSINESS_TYPE_CODE1
 LEFT JOIN Business_Categories c ON c.BUSINESS_CATEGORY_CODE = b.BUSINESS_CATEGORY_CODE1
-LEFT JOIN Plans p ON p.ID = (
-    SELECT ID FROM (SELECT ID, GEOFENCE = b.GEOFENCE_REG AS OWN_ZONE FROM Plans
-                    WHERE KIND = CASE b.ONLY_ADVERTISEMENT WHEN 'T' THEN 'advertisement' ELSE 'business' END AND PLAN_NAME = b.PLAN_NAME)
-    ORDER BY OWN_ZONE DESC, ID LIMIT 1)
 WHERE b.APPROVED = 'T'
   AND IN_FORCE(b.PLAN_ON, b.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD)
-  AND EXISTS (SELECT 1 FROM Plans
-              WHERE KIND = CASE b.ONLY_ADVERTISEMENT WHEN 'T' THEN 'advertisement' ELSE 'business' END AND PLAN_NAME = b.PLAN_NAME)
   AND (b.CURRENT_STATE = 'T' OR (SELECT STATUS FROM Users WHERE ID = b.OWNER_ID) IS NOT 'F');
 
 -- Vehicles whose plan makes their owner a fleet manager, with their drivers.
@@ -314,10 +319,7 @@ SELECT v.*, trim(v.MAKE || ' ' || v.MODEL || ' ' || v.LICENSEPLATE) AS CAR,
        strftime('%s', UTC()) - strftime('%s', v.POSITION_AT) AS POSITION_AGE,
        COALESCE(d.FULL_NAME, '') AS FULLNAME, COALESCE(w.WALLET_BALANCE, 0) AS WALLET_BALANCE
 FROM Vehicles v
-JOIN Plans p ON p.ID = (
-    SELECT ID FROM (SELECT ID, GEOFENCE = v.GEOFENCE_REG AS OWN_ZONE FROM Plans
-                    WHERE KIND = 'vehicle' AND PLAN_NAME = v.PLAN_NAME)
-    ORDER BY OWN_ZONE DESC, ID LIMIT 1)
+JOIN Plans p ON p.ID = v.PLAN_ID
 LEFT JOIN Users d ON d.ID = v.DRIVER_ID
 LEFT JOIN Wallets w ON w.USER_ID = v.DRIVER_ID
 WHERE v.SAVED = 'T' AND p.FLEET = 'T';
@@ -325,28 +327,23 @@ WHERE v.SAVED = 'T' AND p.FLEET = 'T';
 -- The plans in force that give a user the SOS service: the own one, those of vehicles owned or driven, and those of
 -- businesses owned.
 CREATE VIEW Panic_Cover AS
-WITH taken (USER_ID, KIND, GEOFENCE_REG, PLAN_NAME, PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD) AS NOT MATERIALIZED (
-    SELECT ID, 'user', GEOFENCE_REG, PLAN_NAME, PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD FROM Users
+WITH taken (USER_ID, KIND, PLAN_ID, PLAN_NAME, PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD) AS NOT MATERIALIZED (
+    SELECT ID, 'user', PLAN_ID, PLAN_NAME, PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD FROM Users
     UNION ALL
-    SELECT OWNER_ID, 'vehicle', GEOFENCE_REG, PLAN_NAME, PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD FROM Vehicles
+    SELECT OWNER_ID, 'vehicle', PLAN_ID, PLAN_NAME, PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD FROM Vehicles
     UNION ALL
-    SELECT DRIVER_ID, 'vehicle', GEOFENCE_REG, PLAN_NAME, PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD FROM Vehicles
+    SELECT DRIVER_ID, 'vehicle', PLAN_ID, PLAN_NAME, PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD FROM Vehicles
     WHERE DRIVER_ID <> OWNER_ID
     UNION ALL
-    SELECT OWNER_ID, CASE ONLY_ADVERTISEMENT WHEN 'T' THEN 'advertisement' ELSE 'business' END,
-           GEOFENCE_REG, PLAN_NAME, PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD FROM Businesses)
+    SELECT OWNER_ID, 'business', PLAN_ID, PLAN_NAME, PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD FROM Businesses)
 SELECT t.USER_ID, t.KIND, t.PLAN_NAME, t.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD
-FROM taken t
-JOIN Plans p ON p.ID = (
-    SELECT ID FROM (SELECT ID, GEOFENCE = t.GEOFENCE_REG AS OWN_ZONE FROM Plans
-                    WHERE KIND = t.KIND AND PLAN_NAME = t.PLAN_NAME)
-    ORDER BY OWN_ZONE DESC, ID LIMIT 1)
+FROM taken t JOIN Plans p ON p.ID = t.PLAN_ID
 WHERE p.PANIC = 'T'
   AND IN_FORCE(t.PLAN_ON, t.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD);
 
 -- The own plans of users that are paid or promotional and have not run out.
 CREATE VIEW User_Plans_In_Force AS
-SELECT ID AS USER_ID, PLAN_NAME FROM Users
+SELECT ID AS USER_ID, PLAN_ID, PLAN_NAME FROM Users
 WHERE PLAN_NAME <> '' AND IN_FORCE(PLAN_ON, PLAN_COVERAGE_EXPIRES_YYYY_MM_DD);
 
 -- The two goals of the referral programme in their current periods: new users who came with the user's code, and trips offered as
