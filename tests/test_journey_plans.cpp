@@ -194,7 +194,7 @@ TEST_F(PlansAbroad, AreNotPaidByAWalletInAnotherMoney) {
         celia.scroll_to(field);
         celia.type(field, value);
     }
-    pick(celia, "Businesses_PLAN_NAME", "Tienda Mensual");
+    pick(celia, "Businesses_PLAN_NAME", "Tienda por Venta");
     celia.touch("img_save_edit_business");
     celia.wait_for(why);
     EXPECT_EQ(wallet("2") + " " + wallet("3"), "500 1000");

@@ -473,9 +473,10 @@ BEGIN
                         AND NOT (NEW.TERMS = 'promotional' AND HAD_GRACE_PERIOD = 'T')
                         AND NOT (PLAN_ID = NEW.PLAN AND IS_IN_FORCE));
 
+    -- What a plan asks for, and what its holder earns with it, would be in another money.
     SELECT RAISE(ABORT, 'This wallet is kept in another currency.')
     FROM Plans p JOIN Settings s ON s.ID = SETTINGS_OF(p.GEOFENCE) JOIN Wallets w ON w.USER_ID = NEW.OWNER
-    WHERE p.ID = NEW.PLAN AND p.GEOFENCE <> '' AND NEW.AMOUNT > 0 AND w.CURRENCY <> s.BASE_CURRENCY_INITIALS;
+    WHERE p.ID = NEW.PLAN AND p.GEOFENCE <> '' AND w.CURRENCY <> s.BASE_CURRENCY_INITIALS;
 
     INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, GEOFENCE, PASSENGER_ID, PLAN_NAME, AMOUNT_TOTAL_PAID,
                         AMOUNT_FOR_PLATFORM, PAYMENT_METHOD, CREDIT_CARD, PAID, RECEIPT_BASE_VERSION)
