@@ -232,6 +232,7 @@ TEST_F(Request, KeepsItsPackageWhileItsPriceIsAskedAnew) {
     ana->picture("price_is_asked");
     ana->touch("img_back_to_confirm_screen");
     ana->wait_for_screen(screens::confirm_ride);
+    EXPECT_FALSE(ana->sees("OK"));
     ana->let_answers(types);
     ana->pass(5);
     EXPECT_EQ(ana->screen(), screens::confirm_ride) << "who has left goes on by himself";
@@ -477,6 +478,17 @@ TEST_F(Request, TellsWhoHasLeftThatNoCarComes) {
     ana->wait_for("Your ride has not been requested.");
     ana->picture("request_refused_elsewhere");
     ana->touch("OK");
+    EXPECT_EQ(ana->screen(), screens::transfer);
+
+    ana->open_screen(screens::send_request);
+    ana->pass(6 * 60);
+    ana->hold_answers("FOR_RIDE");  // its price is old
+    ana->touch("Confirm");
+    ana->open_screen(screens::transfer);
+    ana->wait_for("Your ride has not been requested.");
+    ana->touch("OK");
+    ana->let_answers("FOR_RIDE");
+    ana->pass(5);
     EXPECT_EQ(ana->screen(), screens::transfer);
 
     ana->open_screen(screens::send_request);

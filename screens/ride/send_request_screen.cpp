@@ -172,7 +172,16 @@ static void button_7868142_onRelease() {
 }
 
 static void img_back_to_confirm_screen_ended_touch() {
-    if (!_Is_Visible(wait_for_server.picture)) _Goto(screens::confirm_ride);
+    if (_Is_Visible(wait_for_server.picture)) return;
+    wait_for_price(false);
+    _Goto(screens::confirm_ride);
+}
+
+// News may lead her away after she has confirmed, while her price is being asked: she believes that a car
+// comes.
+static void tell_unsent_request() {
+    if (_Is_Visible(wait_for_price.picture))
+        _Msgbox(anywhere, _Word("Your ride has not been requested."), _Word("Please try again."));
 }
 
 static void label_8086752_release() { _OpenURL(_Server_URL + "/Transportation_Contract"); }
@@ -231,6 +240,7 @@ static const Screen screen{{.number = 12,
                             .create = create,
                             .before_load = form12_Portrait_scene_beforeLoad,
                             .back = img_back_to_confirm_screen_ended_touch,
+                            .leave = tell_unsent_request,
                             .background = look::white}};
 
 }  // namespace app::send_request_screen
