@@ -248,6 +248,34 @@ TEST(Checkout, LetsNobodyPayAPriceThatIsNotTrueAnyMore) {
     ana.wait_for("Your order has been placed.");
 }
 
+// So it is with the fees of the platform, which she has read an hour ago.
+TEST(Checkout, LetsNobodyPayFeesThatAreNotTrueAnyMore) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    open_checkout(ana);
+    EXPECT_EQ(ana.text("label_amount_total"), "$235");
+    world.run("UPDATE Settings SET PLATFORM_USAGE_CHARGE_USER=9");
+    ana.pass(60 * 60);
+    ana.lose_requests("FROM Settings", 2);
+    ana.open_screen(screens::checkout);
+    wait_for_charges(ana);
+    ana.touch("Place Order");
+    ana.wait_for("Network Error");
+    EXPECT_EQ(ana.text("label_amount_total"), "$235");
+    ana.touch("Try again");
+    ana.wait_for("Horno Azul: the price is now $239");
+    ana.picture("checkout_other_fees");
+    ana.touch("OK");
+    EXPECT_EQ(ana.text("label_amount_total"), "$239");
+    EXPECT_EQ(orders(world), "0");
+    ana.pass(60 * 60);
+    ana.touch_twice("Place Order");
+    ana.wait_for("Your order has been placed.");
+    EXPECT_EQ(orders(world), "1");
+    EXPECT_EQ(world.value("SELECT AMOUNT_TOTAL_PAID FROM Orders WHERE KIND='STORE' ORDER BY ID DESC"), "239");
+}
+
 // Its price has a word beside it, and two of its groups have one title.
 TEST(Checkout, BooksWhatTheStoreAndTheCartHaveShown) {
     World world;

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <optional>
 
+#include "server/functions.h"
 #include "server/pictures.h"
 #include "tests/phone.h"
 
@@ -159,6 +160,165 @@ TEST_F(Request, IsPricedByTheDayOfTheServer) {
         EXPECT_TRUE(ana->sees("Sedan (2X)")) << what;
         ana->open_screen(screens::home);
     }
+}
+
+// She has taken a call before she confirms, and read the contract for an hour.
+TEST_F(Request, IsNeverAgreedOnForAPriceThatWasTrueAnHourAgo) {
+    const struct {
+        const char *what, *change, *fare;
+    } cases[] = {
+        {"all as it was", "", "$50"},
+        {"the fare", "UPDATE Vehicle_Types SET MINIMUM_FARE=90 WHERE VTYPE='Sedan'", "$95"},
+        {"the fee of the platform", "UPDATE Settings SET PLATFORM_USAGE_CHARGE_USER=7", "$97"},
+        {"a surcharge",
+         "UPDATE GeoFences SET C=(SELECT C FROM GeoFences WHERE GEOFENCE='Zona Caribe') WHERE "
+         "GEOFENCE='Muelle'",
+         "$112"},
+    };
+    confirm("Ride");
+    for (const auto& [what, change, fare] : cases) {
+        SCOPED_TRACE(what);
+        const std::string seen = ana->text("label_fare");
+        accept_contract();
+        world.run(change);
+        ana->pass(60 * 60);
+        ana->touch("Confirm");
+        if (seen != fare) {
+            ana->wait_for("Sedan: the price is now " + std::string(fare));
+            ana->picture("price_has_changed");
+            EXPECT_EQ(sent("COUNT(*)"), "0");
+            ana->touch("OK");
+            EXPECT_EQ(ana->text("label_fare"), fare);
+            accept_contract();
+            ana->touch("Confirm");
+        }
+        wait_for_request();
+        EXPECT_EQ(sent("'$'||AMOUNT_TOTAL_PAID"), fare);
+        ana->touch("Cancel Request");
+        ana->wait_for_screen(screens::home);
+        go_to_work("Ride");
+    }
+}
+
+// Nothing that she has told is lost while the server is asked, nor by what she does meanwhile.
+TEST_F(Request, KeepsItsPackageWhileItsPriceIsAskedAnew) {
+    const std::string types = "FOR_DELIVERY";
+    confirm("Delivery");
+    pay_with("Wallet");
+    ana->touch("Proceed");
+    ana->touch("Add Photo");
+    ana->touch("img__photo_1");
+    ana->touch("Done");
+    ana->wait_for("The photo has been added.");
+    ana->touch("Add Description");
+    ana->type("textfield_inputbox000_text", "Two vases");
+    ana->touch("Continue");
+    ana->touch("Continue");
+    ana->wait_for_screen(screens::send_request);
+    world.run("UPDATE Vehicle_Types SET MINIMUM_FARE=90 WHERE VTYPE='Sedan'");
+    ana->pass(60 * 60);
+
+    for (const char* question : {"KIND='rate'", "ROUTE_STARTS", "FOR_DELIVERY", "FROM Settings"}) {
+        SCOPED_TRACE(question);
+        ana->lose_requests(question);
+        ana->touch("Confirm");
+        ana->wait_for("Network Error");
+        ana->touch("Cancel");
+        EXPECT_EQ(ana->screen(), screens::send_request);
+    }
+    ana->hold_answers(types);
+    ana->touch("Confirm");
+    ana->pass(2);
+    ana->picture("price_is_asked");
+    ana->touch("img_back_to_confirm_screen");
+    ana->wait_for_screen(screens::confirm_ride);
+    EXPECT_FALSE(ana->sees("OK"));
+    ana->let_answers(types);
+    ana->pass(5);
+    EXPECT_EQ(ana->screen(), screens::confirm_ride) << "who has left goes on by himself";
+
+    ana->lose_answers(types);
+    ana->touch_twice("Proceed");
+    ana->touch("Try again");
+    ana->wait_for("Sedan: the price is now $95");
+    ana->touch("OK");
+    ana->touch("Proceed");
+    EXPECT_TRUE(ana->sees("The photo has been added.\n\nTwo vases"));
+    ana->touch("Continue");
+    ana->wait_for_screen(screens::send_request);
+    ana->pass(60 * 60);
+    ana->touch_twice("Confirm");
+    wait_for_request();
+    EXPECT_EQ(sent("COUNT(*)||DELIVERY_DESCRIPTION||(DELIVERY_PHOTO_ID<>'')||PAYMENT_METHOD||CREDIT_CARD||"
+                   "AMOUNT_TOTAL_PAID"),
+              "1Two vases1WalletWallet|95");
+}
+
+TEST_F(Request, IsNotSentAgainForAPriceThatWasTrueAnHourAgo) {
+    confirm("Ride");
+    accept_contract();
+    ana->lose_requests(request);
+    ana->touch("Confirm");
+    ana->wait_for("Network Error");
+    server::set_clock(world.value("SELECT datetime(NOW(),'+1 hour')"));
+    world.run("UPDATE Vehicle_Types SET MINIMUM_FARE=90 WHERE VTYPE='Sedan'");
+    ana->pass(60 * 60);
+    ana->touch("Try again");
+    ana->wait_for("Your ride has not been requested.");
+    ana->touch("OK");
+    ana->touch("Confirm");
+    ana->wait_for("Sedan: the price is now $95");
+    ana->touch("OK");
+    accept_contract();
+    ana->touch("Confirm");
+    wait_for_request();
+    server::set_clock("");
+}
+
+// An hour at the last step. Its own driver takes no fare.
+TEST_F(Request, OfAStoreGoesByTheSameRule) {
+    world.run(
+        "DELETE FROM Orders WHERE KIND='TRIP';"
+        "UPDATE Vehicles SET CURRENT_STATE='T', ONLY_FOR_BUSINESS='T' WHERE ID=2");
+    ana.emplace(world);
+    Phone& celia = *ana;
+    celia.sign_in("celia@demo.test");
+    const auto confirm_after_an_hour = [&](const std::string& vehicle) {
+        celia.wait_for_screen(screens::choose_vehicle);
+        celia.touch(vehicle);
+        celia.wait_for_screen(screens::confirm_ride);
+        accept_contract();
+        world.run("UPDATE Vehicle_Types SET MINIMUM_FARE=MINIMUM_FARE+45");
+        celia.pass(60 * 60);
+        celia.touch("Confirm");
+    };
+    const auto open_order = [&] {
+        celia.open_screen(screens::order_counters);
+        celia.touch("img_order_system_option3");
+        celia.wait_for("Ana Rivero");
+        celia.touch("Ana Rivero");
+        celia.wait_for("Close Settings");
+    };
+    open_order();
+    celia.touch("Request a Driver");
+    confirm_after_an_hour("Sedan");
+    celia.wait_for("Sedan: the price is now $95");
+    celia.touch("OK");
+    accept_contract();
+    celia.touch("Confirm");
+    celia.wait_for_screen(screens::find_driver);
+    const std::string newest = " FROM Orders WHERE ORDER_TYPE='Ride Pending' AND PASSENGER_ID=3";
+    EXPECT_EQ(world.value("SELECT AMOUNT_TOTAL_PAID||' '||(ORDER_ID_FOR_BUSINESS<>0)" + newest), "95 1");
+    celia.touch("Cancel Request");
+    celia.wait_for_screen(screens::store_orders);
+
+    open_order();
+    celia.touch("Use My Own Driver");
+    celia.touch("Deliver Order");
+    celia.touch("Assign Driver");
+    confirm_after_an_hour("Moto");
+    celia.wait_for_screen(screens::find_driver);
+    EXPECT_EQ(world.value("SELECT AMOUNT_TOTAL_PAID||' '||OWN_DRIVER_ID" + newest), "0 4");
 }
 
 // Her other phone removes the card while this one shows its fare.
@@ -318,6 +478,17 @@ TEST_F(Request, TellsWhoHasLeftThatNoCarComes) {
     ana->wait_for("Your ride has not been requested.");
     ana->picture("request_refused_elsewhere");
     ana->touch("OK");
+    EXPECT_EQ(ana->screen(), screens::transfer);
+
+    ana->open_screen(screens::send_request);
+    ana->pass(6 * 60);
+    ana->hold_answers("FOR_RIDE");  // its price is old
+    ana->touch("Confirm");
+    ana->open_screen(screens::transfer);
+    ana->wait_for("Your ride has not been requested.");
+    ana->touch("OK");
+    ana->let_answers("FOR_RIDE");
+    ana->pass(5);
     EXPECT_EQ(ana->screen(), screens::transfer);
 
     ana->open_screen(screens::send_request);

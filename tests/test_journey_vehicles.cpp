@@ -85,10 +85,61 @@ TEST_F(Vehicles, APackageGoesWithWhatTakesPackages) {
     EXPECT_FALSE(ana.sees("1.66 minutes")) << "the closest car takes passengers only";
 }
 
+// People leave the app for hours, and come back to the same list.
+TEST_F(Vehicles, ShowTheirPricesOfToday) {
+    const auto set_price = [&](const std::string& least) {
+        world.run("UPDATE Vehicle_Types SET MINIMUM_FARE=" + least + " WHERE VTYPE='Sedan'");
+    };
+    Phone& ana = at_where_to();
+    ana.touch("Work Address");
+    ana.wait_for_screen(screens::choose_vehicle);
+    ana.go_to_background(true);
+    set_price("90");
+    ana.pass(60 * 60);
+    ana.go_to_background(false);
+    ana.wait_until([&] { return price_of(ana, "Sedan") == "$95"; }, "the price of today");
+    EXPECT_EQ(ana.screen(), screens::choose_vehicle);
+
+    // Without a network the list stays, but nobody goes on with it.
+    ana.cut_network(true);
+    set_price("45");
+    ana.pass(6 * 60);
+    EXPECT_FALSE(ana.sees("Network Error")) << "she has asked for nothing";
+    ana.touch("Sedan");
+    ana.wait_for("Network Error");
+    ana.touch("Cancel");
+    EXPECT_EQ(price_of(ana, "Sedan"), "$95");
+    ana.touch("Sedan");
+    ana.wait_for("Network Error");
+    ana.cut_network(false);
+    ana.hold_answers("FOR_RIDE");
+    ana.touch("Try again");
+    ana.pass(1);
+    ana.picture("vehicles_are_asked");
+    ana.let_answers("FOR_RIDE");
+    ana.wait_for("Sedan: the price is now $50");
+    ana.picture("vehicles_have_other_prices");
+    ana.touch("OK");
+    EXPECT_EQ(price_of(ana, "Sedan"), "$50");
+
+    ana.cut_network(true);
+    world.run("UPDATE Vehicle_Types SET AREAS='[Costa Sur]' WHERE VTYPE='Sedan'");
+    ana.pass(6 * 60);
+    ana.touch("Van");
+    ana.wait_for("Network Error");
+    ana.cut_network(false);
+    ana.touch("Try again");
+    ana.wait_for_screen(screens::confirm_ride);
+    ana.key("back");
+    ana.wait_for_screen(screens::choose_vehicle);
+    EXPECT_FALSE(ana.sees("Sedan"));
+}
+
 // Whatever is missing, one "Try again" fetches it, and nothing but that.
 TEST_F(Vehicles, WhatGotNoAnswerIsAskedForAgain) {
     Phone& ana = at_where_to();
-    for (const char* question : {"ROUTE_STARTS", "FOR_RIDE", "Cars_Free", "directions/driving", "geocode"}) {
+    for (const char* question :
+         {"ROUTE_STARTS", "FOR_RIDE", "Cars_Free", "FROM Settings", "directions/driving", "geocode"}) {
         SCOPED_TRACE(question);
         ana.lose_requests(question);
         ana.touch("Work Address");

@@ -1,6 +1,7 @@
 #include "app/platform/geofences.h"
 
 #include <algorithm>
+#include <limits>
 #include <memory>
 #include <optional>
 
@@ -10,6 +11,7 @@
 #include "app/values/globals.h"
 #include "app/values/numbers.h"
 #include "app/values/text.h"
+#include "engine/clock.h"
 #include "geofences.sql.h"
 
 namespace app {
@@ -108,17 +110,20 @@ void Get_GeoFences() {
                        Get_GeoFences_Coordinates, Get_GeoFences_Coordinates_Failed);
 }
 
-static bool has_rate_zones = false, has_surcharge_zones = false;
-bool fare_zones_are_known() { return has_rate_zones && has_surcharge_zones; }
+constexpr double never = -std::numeric_limits<double>::infinity();
+static double rate_zones_came_at = never, surcharge_zones_came_at = never;  // by engine::lasting_ms()
+bool fare_zones_are_known() {
+    return !is_some_minutes_old(std::min(rate_zones_came_at, surcharge_zones_came_at));
+}
 
 static void take_rate_zones() {
-    has_rate_zones |= Resp_Get_GeoFences_Coordinates_fixed_rates.done();
+    if (Resp_Get_GeoFences_Coordinates_fixed_rates.done()) rate_zones_came_at = engine::lasting_ms();
     fixed_rates.take(Resp_Get_GeoFences_Coordinates_fixed_rates.DB_REC);
 }
 
 static void take_surcharge_zones() {
-    has_surcharge_zones |= Resp_Get_Surcharge_Zones.done();
-    if (!Resp_Get_Surcharge_Zones.found()) return;
+    if (!Resp_Get_Surcharge_Zones.done()) return;
+    surcharge_zones_came_at = engine::lasting_ms();
     surcharge_zones.clear();
     for (const Row zone : Resp_Get_Surcharge_Zones.DB_REC)
         surcharge_zones.push_back({zone["ZONE_NAME"], _Val(zone["SURCHARGE"]), _Val(zone["AREAKM2"]),

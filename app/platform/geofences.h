@@ -48,7 +48,7 @@ inline std::string _Current_Global_GeoFence;  // the largest main zone that held
 inline bool _First_Global_GeoFence_Assigned = false, _GeoFences_Retrieved = false;
 
 void Get_GeoFences();  // and after them the settings
-// And the surcharge zones. Until both are known, nobody can tell what a ride costs.
+// And the surcharge zones. While both aren't known as they are now, nobody can tell what a ride costs.
 void Get_GeoFences_fixed_rates(std::function<void()> on_end = {});
 bool fare_zones_are_known();
 

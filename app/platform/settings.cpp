@@ -246,9 +246,8 @@ std::vector<std::function<void()>> waiting_for_settings;
 std::string area_to_hold() { return used ? *used : work_zone(); }
 
 bool are_old(const std::string& area) {
-    constexpr double some_minutes_ms = 5 * 60 * 1000;
     const auto found = known.find(area);
-    return found == known.end() || engine::lasting_ms() - found->second.came_at > some_minutes_ms;
+    return found == known.end() || is_some_minutes_old(found->second.came_at);
 }
 
 void show_area(const std::string& area) {
@@ -268,12 +267,14 @@ struct Load {
     std::string area;
     std::function<void()> again;
     std::function<void()> completion = {};  // of a screen that waits for them
+    std::function<void()> on_failed = {};   // of one that can't go on with those that the phone has
 };
 
 // A screen that needs those of a certain place goes on with them, if the phone has some, or waits for them
 // itself.
 void App_Settings_Failed(const Load& load) {
     constexpr double pause_ms = 2000;
+    if (load.on_failed) return load.on_failed();
     if (!load.completion || !App_Settings_Ready)
         return ask_for_settings_again(_Word("Network Error - Loading App Settings"), load.again);
     known.contains(load.area) ? load.completion() : void(_Timer_Create(pause_ms, unless_left(load.again)));
@@ -336,11 +337,13 @@ void Get_App_Settings() {
     start({area_to_hold(), [] { Get_App_Settings(); }});
 }
 
-void Get_App_Settings(double lat, double lon, std::function<void()> completion) {
+void Get_App_Settings(double lat, double lon, std::function<void()> completion,
+                      std::function<void()> on_failed) {
     if (visit_is_over()) return;  // the user has left what needed them
     const std::string area = work_zone(lat, lon);
     used = area;
-    start({area, [=] { Get_App_Settings(lat, lon, completion); }, unless_left(completion)});
+    start({area, [=] { Get_App_Settings(lat, lon, completion, on_failed); }, unless_left(completion),
+           on_failed});
 }
 
 void know_settings_of(const std::string& area) {
@@ -357,6 +360,13 @@ void use_settings_of(const std::string& area) {
 void use_settings_of_wallet() {
     if (UserID != 0) use_settings_of(_Current_UserPay_Geofence);
 }
+
+bool is_some_minutes_old(double came_at) {
+    constexpr double some_minutes_ms = 5 * 60 * 1000;
+    return engine::lasting_ms() - came_at > some_minutes_ms;
+}
+
+bool settings_are_old() { return are_old(area_to_hold()); }
 
 bool settings_hold() {
     const std::string area = area_to_hold();

@@ -16,13 +16,19 @@ namespace app {
 // Asks the server for those that are to hold now. Where it has no record, the former ones go on.
 void Get_App_Settings();
 // The same for a point, which the screen uses from now on. `completion` runs once they hold: without a
-// network those that the phone has of that area, or once they come. The screen shows that it waits.
-void Get_App_Settings(double lat, double lon, std::function<void()> completion);
+// network those that the phone has of that area, or once they come. The screen shows that it waits. Who needs
+// what the server says now, as for a price, gives an `on_failed`, which runs instead.
+void Get_App_Settings(double lat, double lon, std::function<void()> completion,
+                      std::function<void()> on_failed = {});
 // Asks for those of an area that will be needed, such as the one where the user's wallet is.
 void know_settings_of(const std::string& area);
 // For a screen that can begin with them as they are on the phone. It says so at every visit.
 void use_settings_of(const std::string& area);
 void use_settings_of_wallet();
+// Fares and fees change. What came some minutes ago, by engine::lasting_ms(), is asked anew before anybody
+// agrees to pay by it.
+bool is_some_minutes_old(double came_at);
+bool settings_are_old();  // those that are to hold now
 // Whether those that are to hold now do. Ask before money is agreed on.
 bool settings_hold();
 // One of another area, by its column; "" while the phone doesn't know it.

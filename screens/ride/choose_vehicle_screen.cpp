@@ -7,6 +7,7 @@
 #include "screens/maps/kept_places.h"
 #include "screens/maps/place_maps.h"
 #include "screens/ride/fares.h"
+#include "screens/ride/prices.h"
 #include "screens/ride/ride.h"
 #include "screens/wallet/cards.h"
 #include "screens/wallet/wallet.h"
@@ -16,14 +17,13 @@ namespace app::choose_vehicle_screen {
 static Object maps, table_vehicle_types, payment, label_own_driver;
 static Array<VehicleType> offered;
 static const OfUser offers_to_user{offered};
+static Wait wait_for_price;
 
 constexpr double payment_y = places_bottom + 44, list_top = payment_y + 40;
 
 // ---- handlers
 
-static void img_back_to_select_target2_ended_touch() {
-    _Goto(ride.kind == Ride::Kind::store_delivery ? screens::store_orders : screens::where_to);
-}
+static void img_back_to_select_target2_ended_touch() { leave_prices(); }
 static void Go_Back_To_Previous_Screen() { img_back_to_select_target2_ended_touch(); }
 
 // A store delivery goes from the store to its customer, wherever they are.
@@ -41,7 +41,8 @@ static void button_change_payment_type_onRelease() {
 
 static void table_vehicle_types_onRowRelease(const RowEvent& event) {
     ride.vehicle = offered[event.data[1].number()];
-    _Goto(screens::confirm_ride);
+    price(ride);
+    agree_to_price(wait_for_price, screens::choose_vehicle, [] { _Goto(screens::confirm_ride); });
 }
 
 // ---- the types of vehicles
@@ -128,6 +129,7 @@ static void create_offer() {
     table_vehicle_types = _Create_Table("vehicle_types", look::center, (list_top + look::height) / 2,
                                         look::width, look::height - list_top, table_vehicle_types_onRowRender,
                                         table_vehicle_types_onRowRelease);
+    wait_for_price = {table_vehicle_types, wait_picture("wait_for_price", 316, payment_y, 32)};
 }
 
 static void create() {
@@ -139,10 +141,12 @@ static void create() {
     create_place_card("change_dest0", look::center, places_bottom - above_edge, look::inner_width,
                       _Word("Change destination"), button_change_dest0_onRelease);
     create_offer();
+    screen_timer(3000, [] { renew_old_prices(_Display_Vehicle_Types); });
 }
 
 static void form8_Portrait_scene_beforeLoad() {
     use_settings_of(area_of(ride));
+    wait_for_price(false);
     show_places();
     _Display_Vehicle_Types();
     show_payment();

@@ -4,6 +4,7 @@
 #include "screens/maps/place_maps.h"
 #include "screens/ride/fares.h"
 #include "screens/ride/package_details.h"
+#include "screens/ride/prices.h"
 #include "screens/ride/ride.h"
 #include "screens/wallet/payment_rules.h"
 #include "screens/wallet/wallet.h"
@@ -55,10 +56,14 @@ static void ask_for_details() {
 
 static void img_back_to_select_vehic_type_ended_touch() { _Goto(screens::choose_vehicle); }
 
-static void button_confirm_vehic_type_onRelease() {
-    if (ride.own_driver != 0) return _Goto(screens::send_request);
+static void pay_price() {
     if (!can_be_paid(kind_of_request(), ride.fare.total)) return;
     ride.kind == Ride::Kind::package ? ask_for_details() : go_on();
+}
+
+static void button_confirm_vehic_type_onRelease() {
+    if (ride.own_driver != 0) return _Goto(screens::send_request);
+    agree_to_price(wait_for_server, screens::confirm_ride, pay_price);
 }
 
 // ---- the screen

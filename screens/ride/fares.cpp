@@ -60,7 +60,8 @@ static double time_factor(const Row& type, const std::string& now) {
     return highest;
 }
 
-// The server's moment, as the clocks here show it. The types came with it, and may be priced again much later.
+// The server's moment, as the clocks here show it. The types came with it, and may be priced again much
+// later.
 static std::string time_here(const Ride& asked) {
     constexpr double day_seconds = 24 * 60 * 60;
     const double asked_at = _Date_Diff("1970-01-01 00:00:00", Row(asked.types)["ASKED_AT"]) * day_seconds;

@@ -7,6 +7,7 @@
 #include "engine/window.h"
 #include "screens/maps/kept_places.h"
 #include "screens/maps/place_maps.h"
+#include "screens/ride/prices.h"
 #include "screens/ride/ride.h"
 #include "screens/ride/trips.h"
 #include "screens/wallet/cards.h"
@@ -17,7 +18,7 @@ namespace app::send_request_screen {
 static Response Resp_Pending_Transaction{"Resp_Pending_Transaction"};
 static Response Resp_List_Of_Available_Vehicles{"Resp_List_Of_Available_Vehicles"};
 static Object maps;
-static Wait wait_for_server;
+static Wait wait_for_price, wait_for_server;
 
 constexpr double map_height = 270, sheet_top = 2 * map_height - 24, confirm_y = look::height - 56;
 
@@ -64,6 +65,7 @@ static Parameters new_request() {
         {"UCC", ride.method},
         {"Cus_Token", _User_ZelPay_Customer_Token},
         {"Car_Token", ride.card_token},
+        {"asked_at", Row(ride.types)["ASKED_AT"]},
         {"cost", ride.fare.total},
         {"CCFEE", ride.fare.card_fee},
         {"AFProv", ride.fare.for_driver},
@@ -108,7 +110,7 @@ static void tell_drivers(const Ride& asked) {
 
 // News of something else may lead the passenger away before the answer comes, and `ride` may be another one
 // by then. A request without an answer may have arrived all the same: so it is repeated as it is, with its
-// codes.
+// codes. If it hasn't, the server takes it no more once its fare is a quarter of an hour old.
 struct Request {
     Ride asked;
     Parameters values;
@@ -159,14 +161,27 @@ static void send(const Request& sent) {
                        request.unless_over([sent] { Pending_Transaction_Failed(sent); }));
 }
 
-static void button_7868142_onRelease() {
+static void request_driver() {
     const Parameters values = new_request();
     requests[ride.store_order].begin(anywhere);
     send({ride, values});
 }
 
+static void button_7868142_onRelease() {
+    agree_to_price(wait_for_price, screens::confirm_ride, request_driver);
+}
+
 static void img_back_to_confirm_screen_ended_touch() {
-    if (!_Is_Visible(wait_for_server.picture)) _Goto(screens::confirm_ride);
+    if (_Is_Visible(wait_for_server.picture)) return;
+    wait_for_price(false);
+    _Goto(screens::confirm_ride);
+}
+
+// News may lead her away after she has confirmed, while her price is being asked: she believes that a car
+// comes.
+static void tell_unsent_request() {
+    if (_Is_Visible(wait_for_price.picture))
+        _Msgbox(anywhere, _Word("Your ride has not been requested."), _Word("Please try again."));
 }
 
 static void label_8086752_release() { _OpenURL(_Server_URL + "/Transportation_Contract"); }
@@ -206,11 +221,13 @@ static void create() {
     create_contract();
     map_back("back_to_confirm_screen", img_back_to_confirm_screen_ended_touch);
     const Object confirm = button("7868142", confirm_y, _Word("Confirm"), button_7868142_onRelease);
+    wait_for_price = {confirm, wait_picture("wait_for_price", look::center, confirm_y - 60, 48)};
     wait_for_server = {confirm, wait_picture("wait_for_request", look::center, confirm_y - 60, 48)};
 }
 
 static void form12_Portrait_scene_beforeLoad() {
     use_settings_of(area_of(ride));
+    wait_for_price(false);
     wait_for_server(false);
     _Text("label_origination_address", street_of(ride.origin));
     _Text("label_destination_address", street_of(ride.destination));
@@ -223,6 +240,7 @@ static const Screen screen{{.number = 12,
                             .create = create,
                             .before_load = form12_Portrait_scene_beforeLoad,
                             .back = img_back_to_confirm_screen_ended_touch,
+                            .leave = tell_unsent_request,
                             .background = look::white}};
 
 }  // namespace app::send_request_screen

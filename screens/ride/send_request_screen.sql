@@ -1,4 +1,4 @@
--- request_driver: asks for a ride or a delivery, once for its code; no row when that request has ended
+-- request_driver: asks for a ride or a delivery, once for its code; no row when that request has ended or its fare is out of date
 INSERT INTO Ended_Requests (CODE)
 SELECT '@@earlier@@' WHERE '@@earlier@@'<>'' AND NOT EXISTS (SELECT 1 FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='@@earlier@@')
 ON CONFLICT DO NOTHING;
@@ -8,7 +8,7 @@ INSERT INTO Orders (KIND, ORDER_TYPE, RID, ORDER_NUMBER, TEMPORARY_TRANSACTION_C
                     AMOUNT_FOR_PLATFORM, AMOUNT_PASSENGER_PLATFORM_USAGE_FEE, AMOUNT_PROVIDER_PLATFORM_USAGE_FEE,
                     VEHICLE_TYPE, TOTAL_DISTANCE_TRIP, OTP, OTP2, DELIVERY, DELIVERY_PHOTO_ID, DELIVERY_DESCRIPTION, GEODATA,
                     ADR1, LAT1, LON1, ZON1, CIT1, STA1, COU1, ADR2, LAT2, LON2, ZON2, CIT2, STA2, COU2)
-VALUES ('TRIP','Ride Pending','@@rid@@','@@ON@@','@@code@@','@@This_Trip_GeoFence@@','@@id@@','@@DOW@@',
+SELECT 'TRIP','Ride Pending','@@rid@@','@@ON@@','@@code@@','@@This_Trip_GeoFence@@','@@id@@','@@DOW@@',
         '@@ORDBUS@@',COALESCE((SELECT BUSINESS_ID FROM Orders WHERE ID='@@ORDBUS@@'),0),'@@PM@@','@@UCC@@','@@Cus_Token@@',
         '@@Car_Token@@',
         '@@cost@@','@@cost@@','@@CCFEE@@','@@CCFEE@@','@@AFProv@@',
@@ -17,7 +17,8 @@ VALUES ('TRIP','Ride Pending','@@rid@@','@@ON@@','@@code@@','@@This_Trip_GeoFenc
         '@@Initial_Address@@','@@Initial_Address_Lat@@','@@Initial_Address_Lon@@','@@Initial_Zon@@','@@Initial_Cit@@',
         '@@Initial_Sta@@','@@Initial_Cou@@',
         '@@Ending_Address@@','@@Ending_Address_Lat@@','@@Ending_Address_Lon@@','@@Ending_Zon@@','@@Ending_Cit@@',
-        '@@Ending_Sta@@','@@Ending_Cou@@')
+        '@@Ending_Sta@@','@@Ending_Cou@@'
+WHERE '@@DOW@@'<>'0' OR UTC()<=datetime('@@asked_at@@','+15 minutes')
 ON CONFLICT DO NOTHING;
 SELECT OTP, OTP2 FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='@@code@@' AND PASSENGER_ID='@@id@@';
 

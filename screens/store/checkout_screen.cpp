@@ -232,6 +232,21 @@ static void tell_no_answer() {
     network_error(img_proceed_to_pay_ended_touch);
 }
 
+// Whether the order can be had as it shows; if not, the customer reads why.
+static bool can_be_ordered() {
+    if (!Sale_Is_Available()) {
+        _Msgbox("", _Word("Your address is outside the scope of this business. This sale cannot be made."));
+        return false;
+    }
+    if (!origin_was_chosen()) {
+        _Msgbox(_Word("Current Address Required"),
+                _Word("To select your current location, touch at the top to provide it."));
+        return false;
+    }
+    return can_begin_payment(order_from(order.seller.id)) &&
+           can_be_paid(PaidFor::store_order, order.charges.total);
+}
+
 static void Create_eCommerce_Order(const Seller& seller) {
     const auto refuse = [](const std::string& title, const std::string& text) {
         wait_for_order(false);
@@ -240,11 +255,15 @@ static void Create_eCommerce_Order(const Seller& seller) {
     if (!seller.is_open)
         return refuse("",
                       _Word("This business is closed now, so it can't take your order. Your cart is kept."));
-    // Its plan and its ways to hand over may have changed.
+    // Its plan, its ways to hand over and the fees of its area may have changed.
     const Handover shown = order.handover;
+    const double shown_total = order.charges.total;
     chosen_handover = shown;
     take_seller(seller);
-    if (order.handover != shown) return wait_for_order(false);
+    if (order.handover != shown || !can_be_ordered()) return wait_for_order(false);
+    if (_Cents(order.charges.total) != _Cents(shown_total))
+        return refuse("", captioned(seller.name, _Word("the price is now {price}",
+                                                       {{"price", _Currency_Format(order.charges.total)}})));
     const double balance = _Val(Resp_Get_Delivery_Methods_Available["WALLET_BALANCE"]);
     if (payment_kind() == "Wallet" && _Cents(order.charges.total) > _Cents(balance))
         return refuse(_Word("Insufficient Funds"), _Word("Your order has not been fulfilled. Please try to "
@@ -252,19 +271,15 @@ static void Create_eCommerce_Order(const Seller& seller) {
     renew_cart(order_as_shown, tell_no_answer);
 }
 
+static void order_as_of_now() { ask_seller(Create_eCommerce_Order, img_proceed_to_pay_ended_touch); }
+
 static void img_proceed_to_pay_ended_touch() {
-    if (!calculos_ready || is_ordering()) return;
-    if (!Sale_Is_Available())
-        return _Msgbox(
-            "", _Word("Your address is outside the scope of this business. This sale cannot be made."));
-    if (!origin_was_chosen())
-        return _Msgbox(_Word("Current Address Required"),
-                       _Word("To select your current location, touch at the top to provide it."));
-    if (!can_begin_payment(order_from(order.seller.id)) ||
-        !can_be_paid(PaidFor::store_order, order.charges.total))
-        return;
+    const bool knows_fees = !settings_are_old();
+    if (!calculos_ready || is_ordering() || (knows_fees && !can_be_ordered())) return;
     wait_for_order(true);
-    ask_seller(Create_eCommerce_Order, img_proceed_to_pay_ended_touch);
+    if (knows_fees) return order_as_of_now();
+    const Place& store = order.seller.place;
+    Get_App_Settings(store.lat(), store.lon(), order_as_of_now, unless_left(tell_no_answer));
 }
 
 // ---- the ways to what can be changed elsewhere
