@@ -111,10 +111,11 @@ void pay_ticket(bool for_customer) {
     _Event_Type = 0;
     Sorteo_Id = "1";
     Sorteo_Title = _Read_From_Disk("$D_test_raffle");
+    Sorteo_Zone = "Zona Caribe";
     Sorteo_nBoletos = 3;
     _Selected_Boleto_Number = "007";
     _Pay_For_Tickets = true;
-    _Pay_For_Tickets_Amount = 99;
+    _Pay_For_Tickets_Amount = 25;
     _Customer_Buying_a_ticket_Process = for_customer;
     _Customer_Buying_a_ticket_ID = "5";
     _Customer_Buying_a_ticket_Full_Name = "Eva Montes";

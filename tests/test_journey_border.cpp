@@ -222,3 +222,34 @@ TEST_F(Border, ItsRulesHoldOnceSheLooksAgain) {
     choose_ride("Cash");
     EXPECT_EQ(ana.text("label_fare"), "$7");
 }
+
+// A ticket is sold in the money of its place, at the price that it has when it is paid.
+TEST_F(Border, ATicketCostsWhatItsPlaceAsks) {
+    passenger.emplace(world, PhoneOptions{.location = port});
+    Phone& ana = *passenger;
+    ana.sign_in("ana@demo.test");
+    ana.open_screen(screens::raffles);
+    ana.touch("Cena en el puerto");
+    ana.wait_for_screen(screens::choose_ticket);
+    ana.pass(1);
+    ana.touch("Complete Purchase");
+    ana.wait_for_screen(screens::confirm_ticket);
+    ana.touch("Complete Purchase");
+    ana.wait_for_screen(screens::pay);
+    ana.pass(1);
+    ana.touch("Pay");
+    ana.wait_for("This wallet is kept in another currency.");
+    ana.touch("OK");
+    ana.touch("....4242");
+    world.run("UPDATE Raffles SET PRECIO_BOLETO=4 WHERE ID=10");
+    ana.touch("Pay");
+    ana.touch("Yes");
+    ana.wait_for("the price is now $4");
+    ana.picture("border_ticket");
+    ana.touch("OK");
+    ana.touch("Pay");
+    ana.wait_for("To pay $4, you will be charged $4.74.");
+    ana.touch("Yes");
+    ana.wait_for("The payment has been completed successfully.");
+    EXPECT_EQ(charged(), "$4.74 BZD");
+}

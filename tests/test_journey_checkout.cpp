@@ -534,6 +534,21 @@ TEST(Checkout, LetsGoWithoutConnection) {
     wait_for_charges(ana);
 }
 
+// News of her ride leads her away before the store has said whether it is open.
+TEST(Checkout, TellsThatNothingWasOrdered) {
+    World world;
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    open_checkout(ana);
+    ana.hold_answers("AS ASKED_AT");
+    ana.touch("Place Order");
+    ana.open_screen(screens::home);
+    ana.wait_for("Your order has not been placed");
+    ana.let_answers();
+    ana.pass(60);
+    EXPECT_EQ(orders(world), "0");
+}
+
 TEST(Checkout, TellsItsCostsOnAFullPhone) {
     World world;
     Phone ana(world);

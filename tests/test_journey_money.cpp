@@ -105,10 +105,10 @@ void order_by_card(Phone& ana) { order(ana, "....4242"); }
 const Payment payments[] = {
     {"TopUp", "F", {charge, booking}, top_up, 9999, 0, 10698},
     {"TopUpAsDemo", "T", {booking}, top_up, 9999, 0, 0},
-    {"TicketByCard", "F", {ticket_check, charge, booking}, buy_ticket_by_card, 0, 0, 10596},
+    {"TicketByCard", "F", {ticket_check, charge, booking}, buy_ticket_by_card, 0, 0, 2900},
     {"TicketByCardAsDemo", "T", {ticket_check, booking}, buy_ticket_by_card, 0, 0, 0},
-    {"TicketByWallet", "F", {ticket_check, booking}, buy_ticket, -9900, 0, 0},
-    {"TicketForCustomer", "F", {ticket_check, booking}, sell_ticket, -9900 + 326, 0, 0},
+    {"TicketByWallet", "F", {ticket_check, booking}, buy_ticket, -2500, 0, 0},
+    {"TicketForCustomer", "F", {ticket_check, booking}, sell_ticket, -2500 + 82, 0, 0},
     {"GiftCode", "F", {gift_check, booking}, redeem_gift_code, 1250, 0, 0},
     {"TransferToUser", "F", {booking}, send_to_user, -1100, 1000, 0},
     {"TransferToBank", "F", {booking}, send_to_bank, -10600, 0, 0},

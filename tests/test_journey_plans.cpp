@@ -173,19 +173,19 @@ TEST_F(PlansOfOneName, AreOtherPlansForWhoHasOne) {
     EXPECT_EQ(world.value("SELECT PLAN_NAME||PLAN_ID||PLAN_ON FROM Vehicles WHERE ID=8"), "0F");
 }
 
-// Dario's phone knows the money of the place, and Celia's server that of her new store.
+// Abroad, a driver has the plans of his own zone; a store has those of where it stands.
 TEST_F(PlansAbroad, AreNotPaidByAWalletInAnotherMoney) {
-    const std::string why = "This wallet is kept in another currency.";
     Phone dario(world, {.location = south});
     dario.sign_in("dario@demo.test");
     open(dario, "My Vehicles", "UVA-101-A");
     pick(dario, "Vehicles_PLAN_NAME", "Conductor Diario");
+    dario.wait_for("($40)");
+    dario.picture("plans_abroad");
     dario.touch(save_vehicle);
-    dario.wait_for(why);
-    dario.picture("plans_other_money");
-    dario.touch("OK");
-    EXPECT_EQ(dario.screen(), screens::vehicle_form);
+    dario.wait_for(charged);
+    EXPECT_EQ(wallet("2"), "460");
 
+    const std::string why = "This wallet is kept in another currency.";
     Phone celia(world);
     celia.sign_in("celia@demo.test");
     open(celia, "My Businesses", "Horno Azul");
@@ -197,6 +197,6 @@ TEST_F(PlansAbroad, AreNotPaidByAWalletInAnotherMoney) {
     pick(celia, "Businesses_PLAN_NAME", "Tienda por Venta");
     celia.touch("img_save_edit_business");
     celia.wait_for(why);
-    EXPECT_EQ(wallet("2") + " " + wallet("3"), "500 1000");
+    EXPECT_EQ(wallet("3"), "1000");
     EXPECT_EQ(world.value("SELECT PLAN_NAME||PLAN_ON FROM Businesses WHERE ID=1"), "Tienda 12%T");
 }

@@ -256,7 +256,7 @@ TEST(TicketPayment, TakesThePriceFromTheWallet) {
     ana.touch_twice(pay);
     ana.wait_for("The payment has been completed successfully.");
     ana.touch("OK");
-    EXPECT_EQ(before - cents_of(world, 1), 9900);
+    EXPECT_EQ(before - cents_of(world, 1), 2500);
     EXPECT_EQ(owner_of_ticket(world), "1");
     EXPECT_EQ(world.value("SELECT WALLET_DESCRIPTION FROM Orders ORDER BY ID DESC LIMIT 1"),
               "Sorteo [" + ana.kept("$D_test_raffle") + "] Boleto [007] Id [1]");
@@ -267,7 +267,7 @@ TEST(TicketPayment, TakesThePriceFromTheWallet) {
     ana.touch("buy ticket");
     world.run(
         "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID)"
-        " SELECT 'WALLET', 'Wallet Admin Debit', 1, WALLET_BALANCE-98.99 FROM Wallets WHERE USER_ID=1");
+        " SELECT 'WALLET', 'Wallet Admin Debit', 1, WALLET_BALANCE-24.99 FROM Wallets WHERE USER_ID=1");
     ana.touch(pay);
     ana.wait_for("The wallet balance is too low.");
     ana.touch("OK");
@@ -275,7 +275,7 @@ TEST(TicketPayment, TakesThePriceFromTheWallet) {
     ana.touch("buy ticket");
     ana.touch(pay);
     EXPECT_TRUE(ana.sees("You do not have enough balance for this purchase."));
-    EXPECT_EQ(cents_of(world, 1), 9899);
+    EXPECT_EQ(cents_of(world, 1), 2499);
     EXPECT_EQ(owner_of_ticket(world), "");
 }
 
@@ -287,7 +287,7 @@ TEST(TicketPayment, PutsIntoTheWalletWhatACardPaidForASoldTicket) {
     ana.touch("buy ticket");
     ana.touch("....4242");
     ana.touch(pay);
-    EXPECT_TRUE(ana.sees("To pay $99, you will be charged $105.96. "));
+    EXPECT_TRUE(ana.sees("To pay $25, you will be charged $29. "));
     ana.hold_answers("/Process_Card_Payment");
     ana.touch("Yes");
     const std::string sell = "INSERT INTO Tickets (EVENT_ID, BOLETO_BASE_10, USER_ID) VALUES (1, 7, 5)";
@@ -296,7 +296,7 @@ TEST(TicketPayment, PutsIntoTheWalletWhatACardPaidForASoldTicket) {
     ana.wait_for("The amount that your card was charged is in your wallet now.");
     ana.picture("ticket_gone");
     ana.touch("OK");
-    EXPECT_EQ(cents_of(world, 1) - before, 10596);
+    EXPECT_EQ(cents_of(world, 1) - before, 2900);
 
     ana.open_screen("990p");
     ana.touch("buy ticket");
@@ -323,7 +323,7 @@ TEST(TicketPayment, OfASellerIsPaidFromHisWalletOnly) {
     ana.touch("OK");
     EXPECT_EQ(owner_of_ticket(world), "5");
     EXPECT_EQ(cents_of(world, 5), owed);
-    EXPECT_EQ(before - cents_of(world, 1), 9900 - 990);
+    EXPECT_EQ(before - cents_of(world, 1), 2500 - 250);
 
     ana.open_screen("990p");
     ana.open_screen(screens::wallet);

@@ -161,7 +161,7 @@ static void create() {
 }
 
 static void form30_Portrait_scene_beforeLoad() {
-    _Current_Profile_GeoFence = work_zone();
+    _Current_Profile_GeoFence = zone_of_plans();
     show_code(false);
     form.open(UserID);
 }

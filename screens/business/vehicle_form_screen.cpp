@@ -38,7 +38,7 @@ static const Picker CarTypes = {
 static const Picker Vehicle_Plans =
     list_of_plans("Vehicle_Plans", "Select Business Plan", sql::vehicle_plans);
 
-static Parameters of_zone() { return {{"_parameter__Current_Vehicle_GeoFence", work_zone()}}; }
+static Parameters of_zone() { return {{"_parameter__Current_Vehicle_GeoFence", zone_of_plans()}}; }
 
 static PlanHolder vehicle() {
     return {.kind = "vehicle", .id = _Val(edited.id), .zone = _Current_UserPay_Geofence};

@@ -14,6 +14,7 @@ Raffle raffle_of(const Row& row) {
             .description = _Replace(row["DESCR"], "&iexcl;", "!"),
             .draws_at = row["FECHA_YYYY_MM_DD_HH_MM"],
             .price = row["PRECIO_BOLETO"],
+            .area = row["GEOFENCE"],
             .type = _Val(row["EVENT_TYPE"]),
             .digits = _Val(row["NBOLETOS"])};
 }
@@ -25,11 +26,13 @@ void choose_raffle(const Raffle& raffle) {
     Sorteo_Descr = raffle.description;
     Sorteo_DTime = raffle.draws_at;
     Sorteo_Precio = raffle.price;
+    Sorteo_Zone = raffle.area.empty() ? work_zone() : raffle.area;
     Sorteo_nBoletos = raffle.digits;
 }
 
 Raffle chosen_raffle() {
-    return {Sorteo_Id, Sorteo_Title, Sorteo_Descr, Sorteo_DTime, Sorteo_Precio, _Event_Type, Sorteo_nBoletos};
+    return {Sorteo_Id,     Sorteo_Title, Sorteo_Descr, Sorteo_DTime,
+            Sorteo_Precio, Sorteo_Zone,  _Event_Type,  Sorteo_nBoletos};
 }
 
 // "2026/03/05 14:20"

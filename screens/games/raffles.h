@@ -13,6 +13,7 @@ struct Raffle {
     std::string id, title, description;
     std::string draws_at;  // 2026_03_05_14_20, in the time zone of the platform
     std::string price;     // of a ticket
+    std::string area;      // in whose money; "": where it is bought
     double type = 0;       // as _Event_Type has it
     double digits = 0;     // of a ticket number
 };

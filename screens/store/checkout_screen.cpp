@@ -200,6 +200,8 @@ static void Goto_Main_Rest_Area() {
     _Goto(screens::home);
 }
 
+static bool is_being_paid = false;  // from then on he is told how it ends, wherever he is
+
 static void order_ended(const PaymentEnd& end) {
     wait_for_order(false);
     const bool is_on_its_way = end.how == PaymentEnd::How::done || end.how == PaymentEnd::How::late;
@@ -219,6 +221,7 @@ static const AtStart hears_of_orders{[] { on_cart_ordered(show_cart_anew); }};
 static void order_as_shown(const std::string& changes) {
     if (changes.empty()) {
         chosen_for = "";
+        is_being_paid = true;
         return place_order(order, unless_left(order_ended));
     }
     wait_for_order(false);
@@ -272,6 +275,12 @@ static void Create_eCommerce_Order(const Seller& seller) {
 }
 
 static void order_as_of_now() { ask_seller(Create_eCommerce_Order, img_proceed_to_pay_ended_touch); }
+
+// News may lead him away while the store is asked: he believes that his order comes.
+static void tell_unplaced_order() {
+    if (is_ordering() && !is_being_paid)
+        _Msgbox(anywhere, _Word("Your order has not been placed"), _Word("Please try again."));
+}
 
 static void img_proceed_to_pay_ended_touch() {
     const bool knows_fees = !settings_are_old();
@@ -387,13 +396,17 @@ static void form17_Portrait_scene_beforeLoad() {
     const std::vector<StoreItem> items = cart_items();
     if (items.empty()) return back();
     begin_order(items);
+    is_being_paid = false;
     show_what_is_known();
     wait_for_order(false);
     wait_for_delivery_data(true);
     load_seller();
 }
 
-static const Screen screen{
-    {.number = 17, .create = create, .before_load = form17_Portrait_scene_beforeLoad, .back = back}};
+static const Screen screen{{.number = 17,
+                            .create = create,
+                            .before_load = form17_Portrait_scene_beforeLoad,
+                            .back = back,
+                            .leave = tell_unplaced_order}};
 
 }  // namespace app::checkout_screen

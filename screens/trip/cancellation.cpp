@@ -15,6 +15,7 @@
 #include "screens/maps/drive_map.h"
 #include "screens/ride/step.h"
 #include "screens/ride/trips.h"
+#include "screens/wallet/payment_rules.h"
 
 namespace app {
 
@@ -45,9 +46,14 @@ static Cancellation terms_of_driver(const Trip& trip, bool in_time) {
             .stops_vehicle = stops_vehicle};
 }
 
+// A fee is taken from the wallet, which pays nothing in another money. Nor does anybody pay by the rules of
+// another place, while the phone doesn't know those of the trip.
 Cancellation cancellation_terms(const Trip& trip, double seconds_left) {
     const bool in_time = is_in_time(trip, seconds_left);
-    return trip.is_mine_to_drive() ? terms_of_driver(trip, in_time) : terms_of_passenger(in_time);
+    Cancellation terms =
+        trip.is_mine_to_drive() ? terms_of_driver(trip, in_time) : terms_of_passenger(in_time);
+    if (!settings_hold() || !is_money_of_wallet(_Base_Currency_Initials)) terms.fee = 0;
+    return terms;
 }
 
 // ---- the time limit

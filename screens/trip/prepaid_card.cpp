@@ -17,8 +17,8 @@ static std::string question;  // that the driver has not answered yet; "" is non
 static const OfUser charge_of_user{charged_trip, question};
 
 static bool is_due() {
-    return _Prepaid_Credit_Card_Rides && !_Payments_Demo && trip.is_mine_to_drive() && !trip.is_ended &&
-           !trip.is_paid && trip.payment == "Credit Card";
+    return settings_hold() && _Prepaid_Credit_Card_Rides && !_Payments_Demo && trip.is_mine_to_drive() &&
+           !trip.is_ended && !trip.is_paid && trip.payment == "Credit Card";
 }
 
 static void tell_approval() {

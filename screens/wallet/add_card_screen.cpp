@@ -9,6 +9,7 @@
 #include "engine/letters.h"
 #include "screens/wallet/card_proof.h"
 #include "screens/wallet/cards.h"
+#include "screens/wallet/payments.h"
 
 namespace app::add_card_screen {
 
@@ -317,7 +318,7 @@ static void charge(const Card& card, const std::string& record) {
 static void leave_last_card() { send_due(asked.kept); }
 
 static void button_save_card_onRelease() {
-    if (cards_are_blocked()) return;
+    if (cards_are_blocked() || !can_begin_payment("")) return;
     const std::string number = _Get_Text(textfield_card_number);
     const Brand& brand = brand_of(number);
     const Card card{brand.name, engine::in_capitals(_Trim(_Get_Text(textfield_holder_name))),

@@ -174,11 +174,10 @@ static Parameters with(Parameters values, const Parameters& more) {
 
 static std::string this_ticket() { return "ticket " + Sorteo_Id + "/" + _Selected_Boleto_Number; }
 
-// A ticket is bought where it is sold.
 static Parameters ticket_values() {
     const std::string kind = _Event_Type == 0 ? "Sorteo [" : "Evento [";
     return {
-        {"GeoF", work_zone()},
+        {"GeoF", Sorteo_Zone},
         {"uid", UserID},
         {"AFtick", _Pay_For_Tickets_Amount},
         {"TDsc", kind + Sorteo_Title + "] Boleto [" + _Selected_Boleto_Number + "] Id [" + Sorteo_Id + "]"},
@@ -240,7 +239,12 @@ static void _Verify_Expiration(std::function<void()> buy) {
                                    "start soon."));
         if (_Val(sale["SOLD"]) > 0)
             return stop_with("", _Word("This ticket is already sold. Please choose another number."));
-        buy();
+        const double price = _Int(_Val(sale["PRECIO_BOLETO"]));
+        if (std::exchange(_Pay_For_Tickets_Amount, price) == price) return buy();
+        _Text(textfield_amount_to_recharge, _Str(price));
+        be_busy(false);
+        _Msgbox("", captioned(Sorteo_Title,
+                              _Word("the price is now {price}", {{"price", _Currency_Format(price)}})));
     };
     _DB_Retrieve_Light(_Server_URL, sql::ticket_sale,
                        {{"BID", Sorteo_Id}, {"Boleto", _Val(_Selected_Boleto_Number)}},
@@ -395,7 +399,7 @@ static void tell_new_method() {
 static void form10_Portrait_scene_beforeLoad() {
     method_before = Selected_Credit_Card;
     is_for_ticket = _Pay_For_Tickets;
-    if (!is_for_ticket) use_settings_of_wallet();
+    is_for_ticket ? use_settings_of(Sorteo_Zone) : use_settings_of_wallet();
     is_for_customer = is_for_ticket && _Customer_Buying_a_ticket_Process;
     _Credit_Card_Type = _Credit_Card_Last4 = "";
     _Credit_Card_Amount = _Credit_Card_Fee = 0;

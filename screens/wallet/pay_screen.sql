@@ -1,5 +1,6 @@
--- ticket_sale: how long a raffle or event still sells tickets, in minutes since its draw, and whether one number is sold
-SELECT TIEMPO_CIERRE_MINS,
+-- ticket_sale: how long a raffle or event still sells tickets, in minutes since its draw, for how much, and whether one
+-- number is sold
+SELECT TIEMPO_CIERRE_MINS, PRECIO_BOLETO,
        CASE FINALIZED WHEN 'T' THEN 0 ELSE -((59-AGE(DRAW_AT))/60) END AS N,
        (SELECT COUNT(*) FROM Tickets WHERE EVENT_ID=Raffles.ID AND BOLETO_BASE_10='@@Boleto@@') AS SOLD
 FROM Raffles WHERE ID='@@BID@@';
@@ -32,7 +33,9 @@ INSERT INTO Tickets (EVENT_TYPE, EVENT_ID, BOLETO_BASE_10, BOLETO_ENCIPHERED, US
 SELECT '@@ETYPE@@','@@EID@@','@@Boleto@@','@@BENC@@',PASSENGER_ID,ID,'@@AFtick@@'
 FROM Orders WHERE PASSENGER_ID='@@uid@@' AND ORDER_NUMBER='@@ON@@'
 ON CONFLICT DO NOTHING;
-SELECT ORDER_TYPE FROM Orders WHERE PASSENGER_ID='@@uid@@' AND ORDER_NUMBER='@@ON@@';
+SELECT ORDER_TYPE,
+       IIF(EXISTS (SELECT 1 FROM Gateway_Charges WHERE ORDER_NUMBER='@@ON@@' AND REFUNDED='T'),'T','F') AS IS_BACK_ON_CARD
+FROM Orders WHERE PASSENGER_ID='@@uid@@' AND ORDER_NUMBER='@@ON@@';
 
 -- ticket_by_wallet: gives a ticket for its price from the wallet, once; a row when it is booked
 INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID, AMOUNT_FOR_PLATFORM,

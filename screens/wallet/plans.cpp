@@ -5,6 +5,7 @@
 #include "app/display/dialogs.h"
 #include "app/display/timers.h"
 #include "app/display/visit.h"
+#include "app/platform/geofences.h"
 #include "app/platform/settings.h"
 #include "app/values/at_start.h"
 #include "app/values/dates.h"
@@ -128,6 +129,11 @@ const char* name_of(PlanTerms::Kind kind) {
 std::string day_to_read(const std::string& expires) {
     const List parts = _String_to_Table(expires, "_");
     return expires.empty() ? "" : parts[3] + "/" + parts[2] + "/" + parts[1];
+}
+
+std::string zone_of_plans() {
+    const std::string here = work_zone();
+    return is_money_of_wallet(setting_of(here, "BASE_CURRENCY_INITIALS")) ? here : _Current_UserPay_Geofence;
 }
 
 Picker list_of_plans(const char* name, const char* title, const Statement& rows) {

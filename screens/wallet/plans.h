@@ -23,6 +23,9 @@ struct Plan {
     std::string id = {};
     std::string area = {};  // in whose money its price is; "": in any
 };
+// Users and drivers are offered those of the place where they are. Where that has another money than their
+// wallet, it is their own zone's.
+std::string zone_of_plans();
 // The list to pick one from, and what a row of it says. COMMISSION_TYPE may end in "|T" for the service.
 Picker list_of_plans(const char* name, const char* title, const Statement& rows);
 Plan plan_of(const Row& row);

@@ -9,6 +9,7 @@
 #include "app/platform/gateway.h"
 #include "app/platform/outbox.h"
 #include "app/platform/query.h"
+#include "app/platform/settings.h"
 #include "app/values/at_start.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
@@ -172,6 +173,10 @@ const AtStart hears_of_paid_trips{[] { on_due_state("paid trip", hear_of_paid_tr
 }  // namespace
 
 void _Pay_Credit_Card_Order(double job, std::function<void(CardPayment)> on_end) {
+    if (!settings_hold()) {  // in whose money?
+        Get_App_Settings();
+        return on_end(CardPayment::unanswered);
+    }
     on_charged = std::move(on_end);
     if (job == job_being_charged) return;
     job_being_charged = job;

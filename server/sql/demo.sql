@@ -504,6 +504,11 @@ INSERT INTO Raffles (ID, EVENT_TYPE, TITLE, DESCR, COSTO, DRAW_AT, PRECIO_BOLETO
      'Regalos Gratuitos Promocionales', 2, 0, 'Zona Caribe', 'https://example.com/verano', '',
      '', '', '', 0, 0, 0, 'F', '', '', '', 0);
 
+INSERT INTO Raffles (ID, EVENT_TYPE, TITLE, DESCR, COSTO, DRAW_AT, PRECIO_BOLETO, TIPO_SORTEO, NBOLETOS, TIEMPO_CIERRE_MINS,
+    GEOFENCE, PREMIO) VALUES
+    (10, 0, 'Cena en el puerto', 'Para dos, con postre.', '3', datetime(NOW(), '+8 days'), 3, 'Bingo Digital', 3, 30, 'Costa Sur',
+     'Cena para dos');
+
 INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, FECHO, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID, AMOUNT_FOR_PLATFORM,
     PAYMENT_METHOD, CREDIT_CARD, PAID, WALLET_DESCRIPTION) VALUES
     ('WALLET', 'Wallet Debit - Purchase Ticket', 'demo-ticket-1', datetime(NOW(), '-1 day'), 'Zona Caribe', 1, 25, 25,

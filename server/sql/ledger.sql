@@ -44,8 +44,11 @@ due (ORDER_ID, USER_ID, MTYPE, CENTS, IN_WALLET) AS NOT MATERIALIZED (
            JOIN o fee ON fee.ID = f.ID
     WHERE o.KIND = 'STORE' AND o.CANCELLED AND o.ORDER_NUMBER <> ''
     UNION ALL
-    -- Money events
-    SELECT ID, PAYER, ORDER_TYPE, TOTAL, 'T' FROM o
+    -- Money events. A card's payment whose ticket or store was gone comes back as a credit.
+    SELECT ID, PAYER, ORDER_TYPE, TOTAL,
+           CASE WHEN ORDER_TYPE = 'Wallet Admin Credit' AND PAYMENT_METHOD = 'Credit Card'
+                     AND EXISTS (SELECT 1 FROM Orders_Abroad a WHERE a.ID = o.ID) THEN 'F' ELSE 'T' END
+    FROM o
     WHERE KIND IN ('WALLET', 'FEE')
       AND ORDER_TYPE IN ('Wallet Recharge', 'Wallet Admin Credit', 'Commission for Ticket Sale')
     UNION ALL
@@ -76,6 +79,14 @@ CREATE TRIGGER Balance_Follows_Movements AFTER INSERT ON Movements WHEN NEW.IN_W
 BEGIN
     INSERT INTO Balances (USER_ID, CENTS) VALUES (NEW.USER_ID, NEW.CENTS)
     ON CONFLICT (USER_ID) DO UPDATE SET CENTS = CENTS + excluded.CENTS;
+END;
+
+-- What a wallet can't take, because it is in another money, the gateway gives back.
+CREATE TRIGGER Card_Is_Refunded AFTER INSERT ON Movements
+WHEN NEW.IN_WALLET = 'F'
+     AND NEW.MTYPE IN ('Payment for Ride Refunded', 'Payment from eCommerce Refunded', 'Wallet Admin Credit')
+BEGIN
+    UPDATE Gateway_Charges SET REFUNDED = 'T' WHERE ORDER_NUMBER = (SELECT ORDER_NUMBER FROM Orders WHERE ID = NEW.ORDER_ID);
 END;
 
 CREATE TRIGGER Balance_Follows_Deletions AFTER DELETE ON Movements WHEN OLD.IN_WALLET = 'T'

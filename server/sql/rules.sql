@@ -95,6 +95,13 @@ BEGIN
     SELECT RAISE(IGNORE)
     WHERE NEW.KIND = 'TRIP' AND EXISTS (SELECT 1 FROM Ended_Requests WHERE CODE = NEW.TEMPORARY_TRANSACTION_CODE);
 
+    -- Nor does one owe anything for a trip that was cancelled there.
+    SELECT RAISE(IGNORE)
+    FROM Wallets
+    WHERE USER_ID = NEW.PASSENGER_ID AND NEW.KIND = 'FEE'
+      AND NEW.ORDER_TYPE IN ('Ride Cancelled by Customer', 'Ride Cancelled by Driver')
+      AND CURRENCY <> (SELECT BASE_CURRENCY_INITIALS FROM Settings WHERE ID = SETTINGS_OF(NEW.GEOFENCE));
+
     SELECT RAISE(ABORT, 'This wallet is kept in another currency.')
     FROM Wallets payer
     WHERE payer.USER_ID = NEW.PASSENGER_ID AND NEW.PAYMENT_METHOD = 'Wallet' AND NEW.AMOUNT_TOTAL_PAID > 0

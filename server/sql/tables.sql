@@ -176,6 +176,7 @@ CREATE TABLE Gateway_Charges (
     DESCRIPTION TEXT NOT NULL DEFAULT '',
     REPLY TEXT NOT NULL DEFAULT '',
     BOOKED TEXT NOT NULL DEFAULT 'F',  -- a top-up or ticket has used it
+    REFUNDED TEXT NOT NULL DEFAULT 'F',
     FECHO TEXT NOT NULL DEFAULT (NOW())
 );
 CREATE INDEX Gateway_Charges_Customer ON Gateway_Charges (CUSTOMER_TOKEN);
