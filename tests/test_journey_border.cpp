@@ -38,8 +38,8 @@ class Border : public testing::Test {
         passenger->pass(2);
         passenger->touch("Proceed");
     }
-    void go_online() {
-        omar.emplace(world, PhoneOptions{.location = port});
+    void go_online(const char* at = port) {
+        omar.emplace(world, PhoneOptions{.location = at});
         omar->sign_in("omar@demo.test");
         omar->touch("Business");
         omar->touch("Drive your Vehicle");
@@ -50,12 +50,15 @@ class Border : public testing::Test {
         omar->touch("BZ-808");
         omar->wait_for("You are online");
     }
-    void drive() {
+    void accept() {
         omar->wait_until([&] { return omar->can_use("button_new_ride_notification_accept"); }, "an offer");
         omar->pass(0.3);
         omar->touch("ACCEPT");
         omar->wait_until([&] { return trip("PLAN_NAME") != ""; }, "the fare");
         passenger->wait_for_screen(screens::driver_coming);
+    }
+    void drive() {
+        accept();
         omar->stand_at(20.405, -87.262);
         omar->pass(2);
         omar->touch("Start Trip");
@@ -70,6 +73,31 @@ class Border : public testing::Test {
         omar->picture("border_charge");
         omar->touch("Charge this Trip");
         omar->wait_for_screen(screens::rating);
+    }
+
+    // Ana's, of Rosa's kitchen.
+    void choose_dish_by_card() {
+        passenger.emplace(world, PhoneOptions{.location = port});
+        Phone& ana = *passenger;
+        ana.sign_in("ana@demo.test");
+        ana.keep("$D_Current_Location.txt",
+                 "Avenida Las Palmas 528\xFA"
+                 "20.405\xFA-87.262\xFA"
+                 "San Telmo\xFAPuerto Sur\xFA"
+                 "Costa Sur\xFA"
+                 "BZ");
+        ana.touch("Cocina Rosa");
+        ana.touch("Ceviche de caracol");
+        ana.wait_for_screen(screens::item);
+        ana.touch("Add 1");
+        ana.wait_for_screen(screens::cart);
+        ana.open_screen(screens::checkout);
+        const auto shows_charges = [&] { return ana.text("label_amount_total").starts_with("$"); };
+        ana.wait_until(shows_charges, "the charges");
+        ana.picture("border_order");
+        ana.touch("Change");
+        ana.touch("....4242");
+        ana.wait_until(shows_charges, "the charges");
     }
 
     std::string trip(const std::string& what) {
@@ -141,26 +169,8 @@ TEST_F(Border, AWalletStaysWhatItIs) {
 }
 
 TEST_F(Border, WhatACardHasPaidAbroadGoesBackToIt) {
-    passenger.emplace(world, PhoneOptions{.location = port});
+    choose_dish_by_card();
     Phone& ana = *passenger;
-    ana.sign_in("ana@demo.test");
-    ana.keep("$D_Current_Location.txt",
-             "Avenida Las Palmas 528\xFA"
-             "20.405\xFA-87.262\xFA"
-             "San Telmo\xFAPuerto Sur\xFA"
-             "Costa Sur\xFA"
-             "BZ");
-    ana.touch("Cocina Rosa");
-    ana.touch("Ceviche de caracol");
-    ana.wait_for_screen(screens::item);
-    ana.touch("Add 1");
-    ana.wait_for_screen(screens::cart);
-    ana.open_screen(screens::checkout);
-    ana.wait_until([&] { return ana.text("label_amount_total").starts_with("$"); }, "the charges");
-    ana.picture("border_order");
-    ana.touch("Change");
-    ana.touch("....4242");
-    ana.wait_until([&] { return ana.text("label_amount_total").starts_with("$"); }, "the charges");
     const std::string total = ana.text("label_amount_total");
     ana.touch("Place Order");
     ana.wait_for("Your order has been placed.");
@@ -173,6 +183,38 @@ TEST_F(Border, WhatACardHasPaidAbroadGoesBackToIt) {
     ana.touch("-" + total);
     ana.wait_for("Returned to your card: " + total);
     ana.picture("border_refund");
+}
+
+TEST_F(Border, ACardGetsBackWhatAStoreCanNoLongerTake) {
+    choose_dish_by_card();
+    Phone& ana = *passenger;
+    ana.hold_answers("/Process_Card_Payment");
+    ana.touch("Place Order");
+    ana.pass(3);
+    world.run("UPDATE Businesses SET CURRENT_STATE='F' WHERE ID=4");
+    ana.let_answers("/Process_Card_Payment");
+    ana.wait_for("Returned to your card");
+    ana.picture("border_store_gone");
+    EXPECT_EQ(world.value("SELECT REFUNDED FROM Gateway_Charges"), "T");
+    EXPECT_EQ(world.value("SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID=1"), "2000");
+}
+
+TEST_F(Border, NobodyOwesAFeeInTheMoneyOfAnotherPlace) {
+    go_online("20.4165,-87.2505");  // some minutes away
+    passenger.emplace(world, PhoneOptions{.location = port});
+    Phone& ana = *passenger;
+    ana.sign_in("ana@demo.test");
+    choose_ride("Cash");
+    ana.wait_for_screen(screens::send_request);
+    ana.touch("Confirm");
+    accept();
+    world.run("UPDATE Orders SET DRIVER_ARRIVES_AT=datetime(UTC(),'60 seconds') WHERE KIND='TRIP'");
+    ana.pass(10);
+    ana.touch("img_cancel_trip");
+    ana.wait_for("You can cancel this trip without any cancellation fee.");
+    ana.touch("Yes");
+    ana.wait_until([&] { return trip("ORDER_TYPE") == "Ride Cancelled by Customer"; }, "the end");
+    EXPECT_EQ(world.value("SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID=1"), "2000");
 }
 
 TEST_F(Border, NoWalletGetsTheMoneyOfAnother) {

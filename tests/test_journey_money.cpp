@@ -163,8 +163,7 @@ class Money : public testing::TestWithParam<Payment> {
         world.run(
             "UPDATE Settings SET ADMIN_COMMISSION_TICKET_SALE=0.033, WALLET_TRANSFER_OTP_VERIFICATION='F',"
             " PAYMENTS_DEMO='" +
-            std::string(GetParam().demo) +
-            "'");
+            std::string(GetParam().demo) + "'");
         make_rich(world);
         ana = std::make_unique<Phone>(world);
         ana->sign_in("ana@demo.test");
