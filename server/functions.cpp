@@ -235,7 +235,7 @@ void sql_whole_cents(sqlite3_context* context, int, sqlite3_value** values) {
 }
 
 // Of the settings that hold in a zone: its own, or the general ones.
-sqlite3_int64 setting(sqlite3_context* context, const char* column, sqlite3_value* zone) {
+std::string setting(sqlite3_context* context, const char* column, sqlite3_value* zone) {
     const std::string own_or_general =
         std::string("SELECT ") + column +
         " FROM Settings WHERE AVAILABLE_AREA='' OR instr(AVAILABLE_AREA,'['||?||']')>0 "
@@ -243,13 +243,22 @@ sqlite3_int64 setting(sqlite3_context* context, const char* column, sqlite3_valu
     sqlite3_stmt* command = nullptr;
     sqlite3_prepare_v2(sqlite3_context_db_handle(context), own_or_general.c_str(), -1, &command, nullptr);
     sqlite3_bind_value(command, 1, zone);
-    const sqlite3_int64 value = sqlite3_step(command) == SQLITE_ROW ? sqlite3_column_int64(command, 0) : 0;
+    std::string value;
+    if (sqlite3_step(command) == SQLITE_ROW) value = text_of(sqlite3_column_value(command, 0));
     sqlite3_finalize(command);
     return value;
 }
 
 void sql_settings_of(sqlite3_context* context, int, sqlite3_value** values) {
-    if (const sqlite3_int64 id = setting(context, "ID", values[0])) sqlite3_result_int64(context, id);
+    if (const std::string id = setting(context, "ID", values[0]); !id.empty())
+        sqlite3_result_int64(context, std::stoll(id));
+}
+
+// Whether prices and wallets are in one money in two zones.
+void sql_same_money(sqlite3_context* context, int, sqlite3_value** zones) {
+    constexpr const char* money = "BASE_CURRENCY_INITIALS";
+    sqlite3_result_int(context, text_of(zones[0]) == text_of(zones[1]) ||
+                                    setting(context, money, zones[0]) == setting(context, money, zones[1]));
 }
 
 // An amount with a bonus in percent, cut to what its zone charges in. The phones tell it so before it is
@@ -258,7 +267,7 @@ void sql_with_bonus(sqlite3_context* context, int, sqlite3_value** values) {
     const double percent = sqlite3_value_double(values[1]);
     if (percent == 0) return sqlite3_result_value(context, values[0]);
     const sqlite3_int64 cents = whole_cents(sqlite3_value_double(values[0]) * (1 + percent / 100));
-    const bool has_cents = setting(context, "PAYMENTS_ROUND_VALUES_LEVEL", values[2]) == 2;
+    const bool has_cents = setting(context, "PAYMENTS_ROUND_VALUES_LEVEL", values[2]) == "2";
     sqlite3_result_double(context, static_cast<double>(has_cents ? cents : cents / 100 * 100) / 100);
 }
 
@@ -291,6 +300,7 @@ void add_functions(sqlite3* db) {
     add("IN_FORCE", 2, 0, sql_in_force);
     add("WHOLE_CENTS", 1, SQLITE_DETERMINISTIC, sql_whole_cents);
     add("SETTINGS_OF", 1, 0, sql_settings_of);
+    add("SAME_MONEY", 2, 0, sql_same_money);
     add("WITH_BONUS", 3, 0, sql_with_bonus);
 }
 

@@ -23,7 +23,7 @@ class Border : public testing::Test {
             "FROM Users WHERE ID IN (1, 13)");
     }
 
-    void choose_ride(const std::string& method) {
+    void choose_ride(const std::string& method, const std::string& type = "Taxi") {
         passenger->touch("Ride");
         passenger->wait_for_screen(screens::where_to);
         passenger->touch("Work Address");
@@ -33,7 +33,7 @@ class Border : public testing::Test {
             passenger->touch(method);
             passenger->wait_for_screen(screens::choose_vehicle);
         }
-        passenger->touch("Taxi");
+        passenger->touch(type);
         passenger->wait_for_screen(screens::confirm_ride);
         passenger->pass(2);
         passenger->touch("Proceed");
@@ -294,4 +294,54 @@ TEST_F(Border, ATicketCostsWhatItsPlaceAsks) {
     ana.touch("Yes");
     ana.wait_for("The payment has been completed successfully.");
     EXPECT_EQ(charged(), "$4.74 BZD");
+}
+
+// He is online and has come close to the border, or crossed it with his phone asleep.
+TEST_F(Border, ADriverTakesNoRideInAnotherMoney) {
+    world.run(
+        "UPDATE Vehicles SET CARTYPE1='Sedan' WHERE ID=8;"
+        "UPDATE Favourite_Places SET LATITUDE='20.6398', LONGITUDE='-87.0748' WHERE ETYPE='Work'");
+    go_online("20.499,-87.201");
+    passenger.emplace(world, PhoneOptions{.location = "20.551,-87.199"});
+    passenger->sign_in("ana@demo.test");
+    choose_ride("Wallet", "Sedan");
+    passenger->wait_for_screen(screens::send_request);
+    passenger->touch("Confirm");
+    omar->pass(10);
+    EXPECT_FALSE(omar->can_use("button_new_ride_notification_accept"));
+    world.run("UPDATE Orders SET DRIVER_ID=14, VEHICLE_ID=8 WHERE ORDER_TYPE='Ride Pending'");
+    EXPECT_EQ(trip("VEHICLE_ID"), "0");
+}
+
+TEST_F(Border, AStoreDoesNotMoveOverIt) {
+    Phone rosa(world, {.location = port});
+    rosa.sign_in("rosa@demo.test");
+    rosa.open_screen(screens::business);
+    rosa.scroll_to("My Businesses");
+    rosa.touch("My Businesses");
+    rosa.wait_for("Cocina Rosa");
+    rosa.touch("Cocina Rosa");
+    for (const auto& [column, value] : {std::pair{"LATITUDE", "20.6455"}, {"LONGITUDE", "-87.0795"}}) {
+        const std::string field = std::string("textfield__auto_form_Businesses_") + column;
+        rosa.scroll_to(field);
+        rosa.type(field, value);
+    }
+    rosa.touch("img_save_edit_business");
+    rosa.wait_for("This wallet is kept in another currency.");
+    rosa.picture("border_store_moves");
+    rosa.touch("OK");
+    EXPECT_TRUE(rosa.can_use("img_save_edit_business"));
+    EXPECT_EQ(world.value("SELECT LATITUDE FROM Businesses WHERE ID=4"), "20.4065");
+}
+
+// The staff gives an area another name, and its people get one anew where they are.
+TEST_F(Border, AFullWalletKeepsItsMoney) {
+    world.run("UPDATE GeoFences SET GEOFENCE='Caribe' WHERE GEOFENCE='Zona Caribe'");
+    const std::string zone_of_ana = "SELECT GEOFENCE_REG FROM Users WHERE ID=1";
+    for (const char* place : {port, "20.6476,-87.083"}) {
+        passenger.emplace(world, PhoneOptions{.location = place});
+        passenger->sign_in("ana@demo.test");
+        passenger->pass(3);
+        EXPECT_EQ(world.value(zone_of_ana), place == port ? "Zona Caribe" : "Caribe");
+    }
 }

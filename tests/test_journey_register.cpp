@@ -104,6 +104,22 @@ TEST(Register, SendsTheCodeBySmsWhereWhatsappIsOff) {
     EXPECT_EQ(lucias(world, "GEOFENCE_REG"), "Zona Caribe") << "where the map stands without a receiver";
 }
 
+// Her number has ten digits with its country code, and her phone finds itself while she waits for the code.
+TEST(Register, TakesPeopleOfAnotherCountry) {
+    World world;
+    Phone phone(world, {.location = "none"});
+    fill_form(phone);
+    phone.type("textfield_phone_number", "+501 610 0099");
+    phone.touch("button_sign_up");
+    phone.wait_for_screen(screens::confirm_phone);
+    phone.stand_at(20.405, -87.262);
+    phone.pass(1);
+    phone.type("textfield_sms_code", code_from_phone(world));
+    phone.touch("Complete Registration");
+    phone.wait_for_screen(screens::home);
+    EXPECT_EQ(lucias(world, "PHONE||' '||GEOFENCE_REG"), "+5016100099 Costa Sur");
+}
+
 TEST(Register, TellsWhatToCorrect) {
     World world;
     Phone phone(world);

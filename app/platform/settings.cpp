@@ -299,10 +299,11 @@ void App_Settings_Received(const Load& load) {
     if (Resp_App_Settings.failed()) return App_Settings_Failed(load);
     if (Resp_App_Settings.none()) return go_on_without_record(load);
     take_record(load.area, Resp_App_Settings.DB_REC);
-    if (!settings_hold()) return;
-    for (const auto& work : std::exchange(waiting_for_settings, {})) work();
+    const bool can_go_on = settings_hold();
+    if (can_go_on)
+        for (const auto& work : std::exchange(waiting_for_settings, {})) work();
     if (load.completion) load.completion();
-    if (_a == screens::start_up) _Goto(screens::launch);
+    if (can_go_on && _a == screens::start_up) _Goto(screens::launch);
 }
 
 void ask_general_settings(const Load& load) {
@@ -346,8 +347,9 @@ void Get_App_Settings(double lat, double lon, std::function<void()> completion,
            on_failed});
 }
 
-void know_settings_of(const std::string& area) {
-    if (are_old(area) && area != work_zone()) start({area, [area] { know_settings_of(area); }, [] {}});
+void know_settings_of(const std::string& area, std::function<void()> done) {
+    if (!are_old(area)) return done ? done() : void();
+    start({area, [area] { know_settings_of(area); }, done ? done : [] {}, done});
 }
 
 void use_settings_of(const std::string& area) {

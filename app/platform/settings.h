@@ -20,8 +20,9 @@ void Get_App_Settings();
 // what the server says now, as for a price, gives an `on_failed`, which runs instead.
 void Get_App_Settings(double lat, double lon, std::function<void()> completion,
                       std::function<void()> on_failed = {});
-// Asks for those of an area that will be needed, such as the one where the user's wallet is.
-void know_settings_of(const std::string& area);
+// Asks for those of an area that will be needed, such as the one where the user's wallet is. `done` runs once
+// it has an answer, at once if they are known: without a connection they may still be unknown.
+void know_settings_of(const std::string& area, std::function<void()> done = {});
 // For a screen that can begin with them as they are on the phone. It says so at every visit.
 void use_settings_of(const std::string& area);
 void use_settings_of_wallet();

@@ -105,10 +105,20 @@ static void Execute_Registration() {
                        Resp_Get_Referral_Step2, unless_left(Execute_Registration_Step2), either_way);
 }
 
+// The user's own from now on. The phone may have found its place only while he waited for the code.
+static void find_area() {
+    const std::string area = work_zone();
+    _Current_Profile_GeoFence = _Current_UserPay_Geofence = area;
+    if (area.empty()) return;
+    _Get_Raffle_Referrals_Values(area);
+    _Verify_ZelPay_Id();
+}
+
 static void button_complete_registration_onRelease() {
     if (!codigo_telefono.empty() && !is_phone_code(_Trim(_Get_Text(textfield_sms_code))))
         return _Msgbox("", _Word("Phone verification code does not match. Please check and try again."));
     disable_button_complete_registration();
+    find_area();
     email = _Lcase(registration_email);
     pwd = password_digest(email, registration_pwd);
     first_no_spaces = _Pick_Value_C(_Trim(registration_first), 1, " ");
@@ -127,16 +137,6 @@ static void label_send_code_again_release() {
         _Text(textfield_sms_code, "");
         _Flying_Box(_Word("A new code is on its way. The earlier one is no longer valid."));
     });
-}
-
-// ---- the area
-
-static void find_area() {
-    const std::string area = work_zone();
-    _Current_Profile_GeoFence = _Current_UserPay_Geofence = area;
-    if (area.empty()) return;
-    _Get_Raffle_Referrals_Values(area);
-    _Verify_ZelPay_Id();
 }
 
 // ---- the screen
@@ -165,7 +165,6 @@ static void form31_Portrait_scene_beforeLoad() {
     Settings_Ready = false;  // the next position loads zones and settings again
     rowid = _Random_Digits(15);
     _Last_Address = _Last_Zone = _Last_City = _Last_State = _Last_Country_Code = _Last_Country = "";
-    find_area();
     renew_brand_header();
 
     const bool needs_no_code = !_Phone_Verification;

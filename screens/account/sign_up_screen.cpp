@@ -103,10 +103,10 @@ static void email_verification_completed() {
                        unless_left(phone_verification_completed), either_way);
 }
 
-// The number with its country code, "" when it is too short. A "+" is no proof that the code is there.
+// The number with its country code, "" when it is too short.
 static std::string normalised_phone(const std::string& typed) {
-    const std::string phone = full_number(_Replace(typed, "+", ""));
-    return _Len(phone) < phone_length ? "" : phone;
+    const bool is_complete = _Len(_Replace(plain_number(typed), "+", "")) >= phone_length;
+    return is_complete ? full_number(typed) : "";
 }
 
 // What the user must correct first, as title and text; none when the form is complete.

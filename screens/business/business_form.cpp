@@ -1,11 +1,13 @@
 #include "screens/business/business_form.h"
 
 #include "app/platform/runtime.h"
+#include "app/platform/settings.h"
 #include "business_form.sql.h"
 #include "engine/letters.h"
 #include "screens/business/business_map.h"
 #include "screens/business/records.h"
 #include "screens/wallet/form_plan.h"
+#include "screens/wallet/payment_rules.h"
 #include "screens/wallet/plans.h"
 
 namespace app {
@@ -121,10 +123,21 @@ static std::string slip_in_phone(const Form& form, const std::string& typed) {
                : _Word("Phone Number must contain at least 10 digits.");
 }
 
+bool BusinessForm::has_moved() const { return form_.is_changed(latitude) || form_.is_changed(longitude); }
+
 // A forgotten sign puts a store into the sea, where no plan is offered either.
-bool BusinessForm::has_left_all_zones() const {
-    const bool has_moved = form_.is_changed(latitude) || form_.is_changed(longitude);
-    return has_moved && zone().empty();
+bool BusinessForm::has_left_all_zones() const { return has_moved() && zone().empty(); }
+
+// Where it sells in another money, its owner would earn wrong amounts.
+void BusinessForm::check_money(const std::function<void()>& next) {
+    if (!has_moved()) return next();
+    const auto known = [this, next] {
+        if (is_money_of_wallet(setting_of(zone(), "BASE_CURRENCY_INITIALS"))) return next();
+        form_.go_on();
+        form_.complain(map_button, _Word("This wallet is kept in another currency."),
+                       _Word("Business Location"));
+    };
+    know_settings_of(zone(), unless_left(known));
 }
 
 void BusinessForm::check(const std::function<void()>& save) {
@@ -139,7 +152,7 @@ void BusinessForm::check(const std::function<void()>& save) {
     form_.correct(longitude, here.longitude);
     form_.correct("PHONE", full_number(form_["PHONE"]));
     parts_.tidy(form_);
-    plan_.check(save);
+    check_money([this, save] { plan_.check(save); });
 }
 
 // ---- the form

@@ -37,7 +37,9 @@ class BusinessForm {
     PlanHolder holder() const;
     Parameters plans_offered();
     void forget_plan_of_another_zone();
+    bool has_moved() const;
     bool has_left_all_zones() const;
+    void check_money(const std::function<void()>& next);
     std::string slip_in_plan();
     void check(const std::function<void()>& save);
 

@@ -76,6 +76,13 @@ BEGIN
     SELECT RAISE(IGNORE);
 END;
 
+-- What is in a wallet stays what it is worth: its user gets no zone with another money.
+CREATE TRIGGER Wallet_Keeps_Its_Money BEFORE UPDATE OF GEOFENCE_REG ON Users
+WHEN NOT SAME_MONEY(OLD.GEOFENCE_REG, NEW.GEOFENCE_REG) AND EXISTS (SELECT 1 FROM Balances WHERE USER_ID = NEW.ID AND CENTS <> 0)
+BEGIN
+    SELECT RAISE(IGNORE);
+END;
+
 CREATE TRIGGER Wallet_Pays_Nothing_Abroad BEFORE UPDATE OF PAYMENT_METHOD ON Orders
 WHEN NEW.PAYMENT_METHOD = 'Wallet' AND OLD.PAYMENT_METHOD <> 'Wallet' AND NEW.ID IN (SELECT ID FROM Orders_Abroad WHERE ID = NEW.ID)
 BEGIN
@@ -100,15 +107,15 @@ BEGIN
     FROM Wallets
     WHERE USER_ID = NEW.PASSENGER_ID AND NEW.KIND = 'FEE'
       AND NEW.ORDER_TYPE IN ('Ride Cancelled by Customer', 'Ride Cancelled by Driver')
-      AND CURRENCY <> (SELECT BASE_CURRENCY_INITIALS FROM Settings WHERE ID = SETTINGS_OF(NEW.GEOFENCE));
+      AND NOT SAME_MONEY(ZONE, NEW.GEOFENCE);
 
     SELECT RAISE(ABORT, 'This wallet is kept in another currency.')
     FROM Wallets payer
     WHERE payer.USER_ID = NEW.PASSENGER_ID AND NEW.PAYMENT_METHOD = 'Wallet' AND NEW.AMOUNT_TOTAL_PAID > 0
       AND CASE WHEN NEW.KIND = 'STORE' OR NEW.ORDER_TYPE IN ('Ride Pending', 'Wallet Debit - Purchase Ticket')
-               THEN CURRENCY <> (SELECT BASE_CURRENCY_INITIALS FROM Settings WHERE ID = SETTINGS_OF(NEW.GEOFENCE))
+               THEN NOT SAME_MONEY(ZONE, NEW.GEOFENCE)
                WHEN NEW.ORDER_TYPE = 'Wallet Transfer'
-               THEN CURRENCY <> (SELECT CURRENCY FROM Wallets WHERE USER_ID = NEW.DRIVER_ID) END;
+               THEN NOT SAME_MONEY(ZONE, (SELECT ZONE FROM Wallets WHERE USER_ID = NEW.DRIVER_ID)) END;
 
     SELECT RAISE(ABORT, 'The wallet balance is too low.')
     WHERE (NEW.KIND = 'WALLET' AND NEW.ORDER_TYPE IN ('Wallet Transfer', 'Wallet Withdraw', 'Payment for Business Plan')
@@ -286,10 +293,11 @@ END;
 -- Trips and store orders
 
 -- A vehicle may lose its plan or its approval while it is online. A trip under way goes on, and is shared by the plan that it
--- was accepted with.
+-- was accepted with. A driver who has crossed a border online earns nothing there: his wallet is in another money.
 CREATE TRIGGER Only_Ready_Vehicles_Get_Jobs BEFORE UPDATE OF VEHICLE_ID ON Orders
 WHEN NEW.KIND = 'TRIP' AND NEW.VEHICLE_ID <> OLD.VEHICLE_ID
- AND NOT EXISTS (SELECT 1 FROM Cars_Ready WHERE ID = NEW.VEHICLE_ID)
+ AND NOT EXISTS (SELECT 1 FROM Cars_Ready
+                 WHERE ID = NEW.VEHICLE_ID AND (NEW.OWN_DRIVER_ID <> 0 OR SAME_MONEY(ZONE, NEW.GEOFENCE)))
 BEGIN
     SELECT RAISE(IGNORE);
 END;
@@ -482,8 +490,8 @@ BEGIN
 
     -- What a plan asks for, and what its holder earns with it, would be in another money.
     SELECT RAISE(ABORT, 'This wallet is kept in another currency.')
-    FROM Plans p JOIN Settings s ON s.ID = SETTINGS_OF(p.GEOFENCE) JOIN Wallets w ON w.USER_ID = NEW.OWNER
-    WHERE p.ID = NEW.PLAN AND p.GEOFENCE <> '' AND w.CURRENCY <> s.BASE_CURRENCY_INITIALS;
+    FROM Plans p JOIN Wallets w ON w.USER_ID = NEW.OWNER
+    WHERE p.ID = NEW.PLAN AND p.GEOFENCE <> '' AND NOT SAME_MONEY(w.ZONE, p.GEOFENCE);
 
     INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, GEOFENCE, PASSENGER_ID, PLAN_NAME, AMOUNT_TOTAL_PAID,
                         AMOUNT_FOR_PLATFORM, PAYMENT_METHOD, CREDIT_CARD, PAID, RECEIPT_BASE_VERSION)
