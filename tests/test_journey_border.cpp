@@ -100,6 +100,25 @@ class Border : public testing::Test {
         ana.wait_until(shows_charges, "the charges");
     }
 
+    void type_card() {
+        passenger->type("textfield_card_number", "5105105105105100");
+        passenger->type("textfield_cvc", "739");
+        passenger->type("textfield_holder_name", "Ana Rivero");
+        passenger->type("textfield_year", "30");
+        passenger->type("textfield_month", "07");
+    }
+    void open_ticket(const std::string& raffle) {
+        passenger->open_screen(screens::raffles);
+        passenger->touch(raffle);
+        passenger->wait_for_screen(screens::choose_ticket);
+        passenger->pass(1);
+        passenger->touch("Complete Purchase");
+        passenger->wait_for_screen(screens::confirm_ticket);
+        passenger->touch("Complete Purchase");
+        passenger->wait_for_screen(screens::pay);
+        passenger->pass(1);
+    }
+
     std::string trip(const std::string& what) {
         return world.value("SELECT " + what + " FROM Orders WHERE KIND='TRIP' ORDER BY ID DESC LIMIT 1");
     }
@@ -240,11 +259,7 @@ TEST_F(Border, ACardThatIsAddedWhereCardsAreChargedIsReal) {
     Phone& ana = *passenger;
     ana.sign_in("ana@demo.test");
     ana.open_screen(screens::add_card);
-    ana.type("textfield_card_number", "5105105105105100");
-    ana.type("textfield_cvc", "739");
-    ana.type("textfield_holder_name", "Ana Rivero");
-    ana.type("textfield_year", "30");
-    ana.type("textfield_month", "07");
+    type_card();
     ana.touch("button_save_card");
     ana.wait_for("we charged it a small amount");
     EXPECT_NE(world.value("SELECT BODY FROM Outbox WHERE TEMPLATE='Bank statement'").find("MXN"),
@@ -270,15 +285,7 @@ TEST_F(Border, ATicketCostsWhatItsPlaceAsks) {
     passenger.emplace(world, PhoneOptions{.location = port});
     Phone& ana = *passenger;
     ana.sign_in("ana@demo.test");
-    ana.open_screen(screens::raffles);
-    ana.touch("Cena en el puerto");
-    ana.wait_for_screen(screens::choose_ticket);
-    ana.pass(1);
-    ana.touch("Complete Purchase");
-    ana.wait_for_screen(screens::confirm_ticket);
-    ana.touch("Complete Purchase");
-    ana.wait_for_screen(screens::pay);
-    ana.pass(1);
+    open_ticket("Cena en el puerto");
     ana.touch("Pay");
     ana.wait_for("This wallet is kept in another currency.");
     ana.touch("OK");
@@ -344,4 +351,53 @@ TEST_F(Border, AFullWalletKeepsItsMoney) {
         passenger->pass(3);
         EXPECT_EQ(world.value(zone_of_ana), place == port ? "Zona Caribe" : "Caribe");
     }
+}
+
+TEST_F(Border, ADemoCardPaysNothingWhereCardsAreCharged) {
+    const std::string why = "remove it and add it again.";
+    passenger.emplace(world);
+    Phone& ana = *passenger;
+    ana.sign_in("ana@demo.test");
+    ana.open_screen(screens::add_card);
+    type_card();
+    ana.touch("button_save_card");
+    ana.wait_for("Payments in DEMO MODE");
+    ana.touch("OK");
+    ana.wait_for_screen(screens::wallet);
+    ana.touch("....5100");
+    const std::string mail =
+        world.value("SELECT BODY FROM Outbox WHERE TEMPLATE='Demo Credit Card Validation'");
+    ana.type("textfield_inputbox000_text", mail.substr(mail.find_first_of("0123456789")));
+    ana.touch("OK");
+    ana.pass(2);
+
+    ana.stand_at(20.405, -87.262);
+    ana.pass(2);
+    ana.open_screen(screens::home);
+    choose_ride("....5100");
+    ana.wait_for(why);
+    ana.picture("border_demo_card");
+    ana.touch("OK");
+
+    open_ticket("Cena en el puerto");
+    ana.touch("....5100");
+    ana.touch("Pay");
+    ana.touch("Yes");
+    ana.wait_for(why);
+    EXPECT_EQ(charged(), "");
+}
+
+TEST_F(Border, AGiftCodeIsWorthItsOwnMoney) {
+    passenger.emplace(world, PhoneOptions{.location = port});
+    Phone& nora = *passenger;
+    nora.sign_in("nora@demo.test");
+    nora.open_screen(screens::gift_code);
+    nora.type("textfield_pin_gift_code", "GIFT-100");
+    nora.touch("Add");
+    nora.wait_for("This wallet is kept in another currency.");
+    nora.touch("OK");
+    nora.type("textfield_pin_gift_code", "GIFT-10S");
+    nora.touch("Add");
+    nora.wait_for("successfully");
+    EXPECT_EQ(world.value("SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID=13"), "160");
 }

@@ -33,7 +33,8 @@ static void open_checkout(Phone& phone, const std::string& latitude = "20.6476")
 // The store is in the south, its customer isn't.
 static const std::string store_abroad =
     "UPDATE GeoFences SET AREAKM2=600, C='[1]=-87.081;[2]=20.64^[1]=-87.07;[2]=20.64^[1]=-87.07;[2]=20.65^"
-    "[1]=-87.081;[2]=20.65' WHERE GEOFENCE='Costa Sur'";
+    "[1]=-87.081;[2]=20.65' WHERE GEOFENCE='Costa Sur';"
+    "UPDATE Businesses SET OWNER_ID=15 WHERE ID=1";
 
 static std::string orders(World& world) {
     return world.value("SELECT COUNT(*) FROM Orders WHERE KIND='STORE' AND ORDER_NUMBER NOT LIKE 'demo%'");
@@ -534,12 +535,20 @@ TEST(Checkout, LetsGoWithoutConnection) {
     wait_for_charges(ana);
 }
 
-// News of her ride leads her away before the store has said whether it is open.
+// News of her ride leads her away before the store has said whether it is open. It is her second try: the
+// first was refused.
 TEST(Checkout, TellsThatNothingWasOrdered) {
     World world;
     Phone ana(world);
     ana.sign_in("ana@demo.test");
     open_checkout(ana);
+    world.run(
+        "CREATE TRIGGER Refuses BEFORE INSERT ON Orders WHEN NEW.KIND='STORE' "
+        "BEGIN SELECT RAISE(ABORT,'The wallet balance is too low.'); END");
+    ana.touch("Place Order");
+    ana.wait_for("Your order has not been placed");
+    ana.touch("OK");
+    world.run("DROP TRIGGER Refuses");
     ana.hold_answers("AS ASKED_AT");
     ana.touch("Place Order");
     ana.open_screen(screens::home);

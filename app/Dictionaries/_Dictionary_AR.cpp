@@ -1098,6 +1098,8 @@ void _Set_Dictionary_AR() {
         {"{brand}'s Wallet", "محفظة {brand}"},
         {"This ticket is already sold. Please choose another number.", "بيعت هذه التذكرة. اختر رقمًا آخر."},
         {"The wallet balance is too low.", "رصيد المحفظة غير كافٍ."},
+        {"This card is only for demo payments. To pay with it here, remove it and add it again.",
+         "هذه البطاقة للمدفوعات التجريبية فقط. للدفع بها هنا، احذفها ثم أضفها من جديد."},
         {"This wallet is kept in another currency.", "هذه المحفظة بعملة أخرى."},
         {"The transfer has no recipient.", "لا يوجد مستلم لهذا التحويل."},
         {"The transfer needs a checked code.", "يحتاج التحويل إلى رمز تم التحقق منه."},

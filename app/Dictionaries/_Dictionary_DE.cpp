@@ -1099,6 +1099,8 @@ void _Set_Dictionary_DE() {
         {"{brand}'s Wallet", "{brand}-Wallet"},
         {"This ticket is already sold. Please choose another number.", "Dieses Los ist schon verkauft. Bitte wählen Sie eine andere Nummer."},
         {"The wallet balance is too low.", "Das Guthaben in der Wallet reicht nicht aus."},
+        {"This card is only for demo payments. To pay with it here, remove it and add it again.",
+         "Diese Karte ist nur für Demo-Zahlungen. Um hier damit zu bezahlen, entferne sie und füge sie neu hinzu."},
         {"This wallet is kept in another currency.", "Diese Wallet wird in einer anderen Währung geführt."},
         {"The transfer has no recipient.", "Zu dieser Überweisung gibt es keinen Empfänger."},
         {"The transfer needs a checked code.", "Für die Überweisung fehlt ein bestätigter Code."},

@@ -1139,6 +1139,8 @@ void _Set_Dictionary_EL() {
         {"{brand}'s Wallet", "Πορτοφόλι {brand}"},
         {"This ticket is already sold. Please choose another number.", "Αυτός ο λαχνός έχει ήδη πουληθεί. Επιλέξτε άλλον αριθμό."},
         {"The wallet balance is too low.", "Το υπόλοιπο του πορτοφολιού δεν επαρκεί."},
+        {"This card is only for demo payments. To pay with it here, remove it and add it again.",
+         "Αυτή η κάρτα είναι μόνο για δοκιμαστικές πληρωμές. Για να πληρώσετε εδώ με αυτήν, αφαιρέστε την και προσθέστε την ξανά."},
         {"This wallet is kept in another currency.", "Αυτό το πορτοφόλι είναι σε άλλο νόμισμα."},
         {"The transfer has no recipient.", "Η μεταφορά δεν έχει παραλήπτη."},
         {"The transfer needs a checked code.", "Η μεταφορά χρειάζεται επιβεβαιωμένο κωδικό."},

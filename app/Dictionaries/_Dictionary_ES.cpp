@@ -1100,6 +1100,8 @@ void _Set_Dictionary_ES() {
         {"{brand}'s Wallet", "Billetera de {brand}"},
         {"This ticket is already sold. Please choose another number.", "Este boleto ya se vendió. Elige otro número."},
         {"The wallet balance is too low.", "El saldo de la billetera no es suficiente."},
+        {"This card is only for demo payments. To pay with it here, remove it and add it again.",
+         "Esta tarjeta es solo para pagos de demostración. Para pagar aquí con ella, elimínala y agrégala de nuevo."},
         {"This wallet is kept in another currency.", "Esta billetera está en otra moneda."},
         {"The transfer has no recipient.", "La transferencia no tiene destinatario."},
         {"The transfer needs a checked code.", "La transferencia necesita un código verificado."},

@@ -1099,6 +1099,8 @@ void _Set_Dictionary_FA() {
         {"{brand}'s Wallet", "کیف پول {brand}"},
         {"This ticket is already sold. Please choose another number.", "این بلیت فروخته شده است. شماره دیگری انتخاب کنید."},
         {"The wallet balance is too low.", "موجودی کیف پول کافی نیست."},
+        {"This card is only for demo payments. To pay with it here, remove it and add it again.",
+         "این کارت فقط برای پرداخت‌های آزمایشی است. برای پرداخت با آن در اینجا، آن را حذف و دوباره اضافه کنید."},
         {"This wallet is kept in another currency.", "این کیف پول به ارز دیگری است."},
         {"The transfer has no recipient.", "این انتقال گیرنده ندارد."},
         {"The transfer needs a checked code.", "این انتقال به کد تأییدشده نیاز دارد."},

@@ -1099,6 +1099,8 @@ void _Set_Dictionary_FR() {
         {"{brand}'s Wallet", "Portefeuille {brand}"},
         {"This ticket is already sold. Please choose another number.", "Ce billet est déjà vendu. Choisissez un autre numéro."},
         {"The wallet balance is too low.", "Le solde du portefeuille est insuffisant."},
+        {"This card is only for demo payments. To pay with it here, remove it and add it again.",
+         "Cette carte ne sert qu’aux paiements de démonstration. Pour payer ici avec elle, supprimez-la et ajoutez-la à nouveau."},
         {"This wallet is kept in another currency.", "Ce portefeuille est dans une autre devise."},
         {"The transfer has no recipient.", "Ce transfert n’a pas de destinataire."},
         {"The transfer needs a checked code.", "Ce transfert exige un code vérifié."},

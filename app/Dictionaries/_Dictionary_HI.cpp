@@ -1137,6 +1137,8 @@ void _Set_Dictionary_HI() {
         {"{brand}'s Wallet", "{brand} वॉलेट"},
         {"This ticket is already sold. Please choose another number.", "यह टिकट बिक चुका है। कोई दूसरा नंबर चुनें।"},
         {"The wallet balance is too low.", "वॉलेट का बैलेंस कम है।"},
+        {"This card is only for demo payments. To pay with it here, remove it and add it again.",
+         "यह कार्ड सिर्फ़ डेमो भुगतानों के लिए है। यहाँ इससे भुगतान करने के लिए इसे हटाकर फिर से जोड़ें।"},
         {"This wallet is kept in another currency.", "यह वॉलेट किसी दूसरी मुद्रा में है।"},
         {"The transfer has no recipient.", "इस ट्रांसफ़र का पाने वाला नहीं मिला।"},
         {"The transfer needs a checked code.", "ट्रांसफ़र के लिए पहले कोड की पुष्टि करें।"},

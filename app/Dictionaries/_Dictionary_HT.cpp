@@ -1096,6 +1096,8 @@ void _Set_Dictionary_HT() {
         {"{brand}'s Wallet", "Bous {brand}"},
         {"This ticket is already sold. Please choose another number.", "Tikè sa a vann deja. Chwazi yon lòt nimewo."},
         {"The wallet balance is too low.", "Pa gen ase lajan nan bous la."},
+        {"This card is only for demo payments. To pay with it here, remove it and add it again.",
+         "Kat sa a se pou peman demonstrasyon sèlman. Pou peye avè l isit la, retire l epi ajoute l ankò."},
         {"This wallet is kept in another currency.", "Bous sa a nan yon lòt lajan."},
         {"The transfer has no recipient.", "Transfè a pa gen moun ki pou resevwa l."},
         {"The transfer needs a checked code.", "Transfè a bezwen yon kòd ki verifye."},

@@ -1099,6 +1099,8 @@ void _Set_Dictionary_IT() {
         {"{brand}'s Wallet", "Portafoglio {brand}"},
         {"This ticket is already sold. Please choose another number.", "Questo biglietto è già stato venduto. Scegli un altro numero."},
         {"The wallet balance is too low.", "Il saldo del portafoglio non è sufficiente."},
+        {"This card is only for demo payments. To pay with it here, remove it and add it again.",
+         "Questa carta vale solo per i pagamenti dimostrativi. Per pagare qui con questa carta, rimuovila e aggiungila di nuovo."},
         {"This wallet is kept in another currency.", "Questo portafoglio è in un’altra valuta."},
         {"The transfer has no recipient.", "Il trasferimento non ha un destinatario."},
         {"The transfer needs a checked code.", "Per il trasferimento serve un codice verificato."},

@@ -1097,6 +1097,8 @@ void _Set_Dictionary_IW() {
         {"{brand}'s Wallet", "הארנק של {brand}"},
         {"This ticket is already sold. Please choose another number.", "הכרטיס הזה כבר נמכר. בחרו מספר אחר."},
         {"The wallet balance is too low.", "אין מספיק כסף בארנק."},
+        {"This card is only for demo payments. To pay with it here, remove it and add it again.",
+         "הכרטיס הזה מיועד לתשלומי הדגמה בלבד. כדי לשלם בו כאן, יש להסיר אותו ולהוסיף אותו שוב."},
         {"This wallet is kept in another currency.", "הארנק הזה מתנהל במטבע אחר."},
         {"The transfer has no recipient.", "להעברה אין נמען."},
         {"The transfer needs a checked code.", "להעברה דרוש קוד מאומת."},

@@ -1091,6 +1091,8 @@ void _Set_Dictionary_JA() {
         {"{brand}'s Wallet", "{brand}ウォレット"},
         {"This ticket is already sold. Please choose another number.", "この抽選券は売り切れました。別の番号を選んでください。"},
         {"The wallet balance is too low.", "ウォレットの残高が足りません。"},
+        {"This card is only for demo payments. To pay with it here, remove it and add it again.",
+         "このカードはデモ決済専用です。ここで支払うには、一度削除してからもう一度追加してください。"},
         {"This wallet is kept in another currency.", "このウォレットは別の通貨です。"},
         {"The transfer has no recipient.", "送金の受取人が見つかりません。"},
         {"The transfer needs a checked code.", "送金には、確認済みのコードが必要です。"},

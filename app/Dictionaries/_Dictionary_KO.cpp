@@ -1090,6 +1090,8 @@ void _Set_Dictionary_KO() {
         {"{brand}'s Wallet", "{brand} 지갑"},
         {"This ticket is already sold. Please choose another number.", "이미 판매된 응모권이에요. 다른 번호를 선택해 주세요."},
         {"The wallet balance is too low.", "지갑 잔액이 부족해요."},
+        {"This card is only for demo payments. To pay with it here, remove it and add it again.",
+         "이 카드는 데모 결제 전용이에요. 여기서 결제하려면 카드를 삭제한 뒤 다시 추가해 주세요."},
         {"This wallet is kept in another currency.", "이 지갑은 다른 통화를 사용해요."},
         {"The transfer has no recipient.", "송금 받을 분을 찾을 수 없어요."},
         {"The transfer needs a checked code.", "송금하려면 확인된 코드가 필요해요."},

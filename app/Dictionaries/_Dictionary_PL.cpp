@@ -1101,6 +1101,8 @@ void _Set_Dictionary_PL() {
         {"{brand}'s Wallet", "Portfel {brand}"},
         {"This ticket is already sold. Please choose another number.", "Ten los jest już sprzedany. Wybierz inny numer."},
         {"The wallet balance is too low.", "Za mało środków w portfelu."},
+        {"This card is only for demo payments. To pay with it here, remove it and add it again.",
+         "Ta karta służy tylko do płatności demonstracyjnych. Aby nią tutaj zapłacić, usuń ją i dodaj ponownie."},
         {"This wallet is kept in another currency.", "Ten portfel jest w innej walucie."},
         {"The transfer has no recipient.", "Przelew nie ma odbiorcy."},
         {"The transfer needs a checked code.", "Przelew wymaga potwierdzonego kodu."},

@@ -1098,6 +1098,8 @@ void _Set_Dictionary_PT() {
         {"{brand}'s Wallet", "Carteira {brand}"},
         {"This ticket is already sold. Please choose another number.", "Este bilhete já foi vendido. Escolha outro número."},
         {"The wallet balance is too low.", "O saldo da carteira é insuficiente."},
+        {"This card is only for demo payments. To pay with it here, remove it and add it again.",
+         "Este cartão serve apenas para pagamentos de demonstração. Para pagar com ele aqui, remova-o e adicione-o novamente."},
         {"This wallet is kept in another currency.", "Esta carteira está em outra moeda."},
         {"The transfer has no recipient.", "A transferência não tem destinatário."},
         {"The transfer needs a checked code.", "A transferência precisa de um código verificado."},

@@ -1103,6 +1103,8 @@ void _Set_Dictionary_RU() {
         {"{brand}'s Wallet", "Кошелёк {brand}"},
         {"This ticket is already sold. Please choose another number.", "Этот билет уже продан. Выберите другой номер."},
         {"The wallet balance is too low.", "В кошельке недостаточно средств."},
+        {"This card is only for demo payments. To pay with it here, remove it and add it again.",
+         "Эта карта только для демонстрационных платежей. Чтобы платить ею здесь, удалите её и добавьте снова."},
         {"This wallet is kept in another currency.", "Этот кошелёк ведётся в другой валюте."},
         {"The transfer has no recipient.", "У перевода нет получателя."},
         {"The transfer needs a checked code.", "Для перевода нужен подтверждённый код."},

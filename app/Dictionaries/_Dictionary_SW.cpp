@@ -1140,6 +1140,8 @@ void _Set_Dictionary_SW() {
         {"{brand}'s Wallet", "Pochi ya {brand}"},
         {"This ticket is already sold. Please choose another number.", "Tiketi hii tayari imeuzwa. Tafadhali chagua nambari nyingine."},
         {"The wallet balance is too low.", "Salio la pochi halitoshi."},
+        {"This card is only for demo payments. To pay with it here, remove it and add it again.",
+         "Kadi hii ni ya malipo ya majaribio tu. Ili kulipa nayo hapa, iondoe kisha uiongeze tena."},
         {"This wallet is kept in another currency.", "Pochi hii iko katika sarafu nyingine."},
         {"The transfer has no recipient.", "Hakuna mpokeaji wa pesa hizi."},
         {"The transfer needs a checked code.", "Ili utume pesa, thibitisha msimbo kwanza."},

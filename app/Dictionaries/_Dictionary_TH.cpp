@@ -1139,6 +1139,8 @@ void _Set_Dictionary_TH() {
         {"{brand}'s Wallet", "กระเป๋าเงิน {brand}"},
         {"This ticket is already sold. Please choose another number.", "ตั๋วนี้ขายไปแล้ว กรุณาเลือกหมายเลขอื่น"},
         {"The wallet balance is too low.", "ยอดเงินในกระเป๋าเงินไม่พอ"},
+        {"This card is only for demo payments. To pay with it here, remove it and add it again.",
+         "บัตรนี้ใช้ได้เฉพาะการชำระเงินทดลอง หากต้องการใช้ชำระที่นี่ โปรดลบบัตรแล้วเพิ่มใหม่"},
         {"This wallet is kept in another currency.", "กระเป๋าเงินนี้ใช้สกุลเงินอื่น"},
         {"The transfer has no recipient.", "ไม่พบผู้รับเงินโอน"},
         {"The transfer needs a checked code.", "การโอนต้องใช้รหัสที่ยืนยันแล้ว"},

@@ -1139,6 +1139,8 @@ void _Set_Dictionary_TR() {
         {"{brand}'s Wallet", "{brand} Cüzdan"},
         {"This ticket is already sold. Please choose another number.", "Bu bilet satılmış. Lütfen başka bir numara seçin."},
         {"The wallet balance is too low.", "Cüzdan bakiyesi yetersiz."},
+        {"This card is only for demo payments. To pay with it here, remove it and add it again.",
+         "Bu kart yalnızca demo ödemeler içindir. Burada bu kartla ödemek için onu kaldırıp yeniden ekleyin."},
         {"This wallet is kept in another currency.", "Bu cüzdan başka bir para biriminde."},
         {"The transfer has no recipient.", "Transferin alıcısı yok."},
         {"The transfer needs a checked code.", "Transfer için doğrulanmış bir kod gerekli."},

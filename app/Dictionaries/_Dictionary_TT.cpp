@@ -1143,6 +1143,8 @@ void _Set_Dictionary_TT() {
         {"{brand}'s Wallet", "{brand} янчыгы"},
         {"This ticket is already sold. Please choose another number.", "Бу билет сатылган инде. Башка номерны сайлагыз."},
         {"The wallet balance is too low.", "Янчыкта акча җитми."},
+        {"This card is only for demo payments. To pay with it here, remove it and add it again.",
+         "Бу карта демо түләүләр өчен генә. Монда аның белән түләү өчен, аны бетереп, яңадан өстәгез."},
         {"This wallet is kept in another currency.", "Бу янчык башка валютада."},
         {"The transfer has no recipient.", "Күчерүнең алучысы юк."},
         {"The transfer needs a checked code.", "Күчерү өчен расланган код кирәк."},

@@ -1103,6 +1103,8 @@ void _Set_Dictionary_UK() {
         {"{brand}'s Wallet", "Гаманець {brand}"},
         {"This ticket is already sold. Please choose another number.", "Цей квиток уже продано. Виберіть інший номер."},
         {"The wallet balance is too low.", "У гаманці недостатньо коштів."},
+        {"This card is only for demo payments. To pay with it here, remove it and add it again.",
+         "Ця картка лише для демонстраційних платежів. Щоб платити нею тут, видаліть її та додайте знову."},
         {"This wallet is kept in another currency.", "Цей гаманець ведеться в іншій валюті."},
         {"The transfer has no recipient.", "Переказ не має отримувача."},
         {"The transfer needs a checked code.", "Для переказу потрібен підтверджений код."},

@@ -1143,6 +1143,8 @@ void _Set_Dictionary_UZ() {
         {"{brand}'s Wallet", "{brand} hamyoni"},
         {"This ticket is already sold. Please choose another number.", "Bu chipta sotilgan. Boshqa raqamni tanlang."},
         {"The wallet balance is too low.", "Hamyonda mablag‘ yetarli emas."},
+        {"This card is only for demo payments. To pay with it here, remove it and add it again.",
+         "Bu karta faqat namoyish to‘lovlari uchun. Bu yerda u bilan to‘lash uchun uni o‘chirib, qaytadan qo‘shing."},
         {"This wallet is kept in another currency.", "Bu hamyon boshqa valyutada."},
         {"The transfer has no recipient.", "O‘tkazmaning oluvchisi yo‘q."},
         {"The transfer needs a checked code.", "O‘tkazma uchun tasdiqlangan kod kerak."},

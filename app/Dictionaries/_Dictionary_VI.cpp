@@ -1140,6 +1140,8 @@ void _Set_Dictionary_VI() {
         {"{brand}'s Wallet", "Ví {brand}"},
         {"This ticket is already sold. Please choose another number.", "Vé này đã được bán. Vui lòng chọn số khác."},
         {"The wallet balance is too low.", "Số dư trong ví không đủ."},
+        {"This card is only for demo payments. To pay with it here, remove it and add it again.",
+         "Thẻ này chỉ dùng cho thanh toán thử nghiệm. Để thanh toán bằng thẻ này tại đây, hãy xóa rồi thêm lại thẻ."},
         {"This wallet is kept in another currency.", "Ví này dùng loại tiền khác."},
         {"The transfer has no recipient.", "Không tìm thấy người nhận tiền."},
         {"The transfer needs a checked code.", "Cần mã đã xác minh để chuyển tiền."},

@@ -1089,6 +1089,8 @@ void _Set_Dictionary_ZH() {
         {"{brand}'s Wallet", "{brand} 钱包"},
         {"This ticket is already sold. Please choose another number.", "这张奖券已售出，请选择其他号码。"},
         {"The wallet balance is too low.", "钱包余额不足。"},
+        {"This card is only for demo payments. To pay with it here, remove it and add it again.",
+         "此卡仅用于演示付款。要在此处用它付款，请先删除再重新添加。"},
         {"This wallet is kept in another currency.", "此钱包使用其他货币。"},
         {"The transfer has no recipient.", "找不到收款人。"},
         {"The transfer needs a checked code.", "转账需要已验证的验证码。"},

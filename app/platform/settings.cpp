@@ -370,6 +370,10 @@ bool is_some_minutes_old(double came_at) {
 
 bool settings_are_old() { return are_old(area_to_hold()); }
 
+void renew_settings(std::function<void()> done, std::function<void()> on_failed) {
+    start({area_to_hold(), [=] { renew_settings(done, on_failed); }, done, on_failed});
+}
+
 bool settings_hold() {
     const std::string area = area_to_hold();
     const auto found = known.find(area);

@@ -30,7 +30,9 @@ void use_settings_of_wallet();
 // agrees to pay by it.
 bool is_some_minutes_old(double came_at);
 bool settings_are_old();  // those that are to hold now
-// Whether those that are to hold now do. Ask before money is agreed on.
+void renew_settings(std::function<void()> done, std::function<void()> on_failed);
+// Has those hold that are to hold now: the values below are theirs. False while the phone doesn't know them.
+// Ask before money is agreed on.
 bool settings_hold();
 // One of another area, by its column; "" while the phone doesn't know it.
 std::string setting_of(const std::string& area, const char* column);

@@ -33,7 +33,7 @@ WHERE COUNTRY='@@_parameter__User_Current_Country@@' AND STATE='@@_parameter__Us
   AND substr(FOLD(CITY),1,1)=FOLD('@@_parameter__City_Selected_Letter@@') ORDER BY FOLD(CITY), ID;
 
 -- user_plans: what a work zone offers to its users. Only a registration gives the default plan: it can be kept, not taken.
-SELECT ID AS PLAN_ID, GEOFENCE, GRACE_PERIOD_MONTH, COMMISSION_TYPE, APP_COMMISSION, PLAN_NAME, PLAN_DESCRIPTION1,
+SELECT ID AS PLAN_ID, GRACE_PERIOD_MONTH, COMMISSION_TYPE, APP_COMMISSION, PLAN_NAME, PLAN_DESCRIPTION1,
        PLAN_DESCRIPTION2, date(NOW()) AS TODAY
 FROM Plans
 WHERE KIND='user' AND '@@_parameter__Current_Profile_GeoFence@@'<>''

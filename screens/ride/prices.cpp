@@ -86,6 +86,7 @@ void ask_server(Question question, const Statement& statement, const Parameters&
 void nothing_goes(const std::string& title, const std::string& text,
                   const std::string& button = _Word("OK")) {
     asking.end();
+    end_waiting();
     _Msgbox(title, text, leave_prices, button);
 }
 
@@ -233,7 +234,8 @@ void agree_to_price(Wait wait, const std::string& price_screen, std::function<vo
 }
 
 void renew_old_prices(std::function<void()> on_known) {
-    if (!has_old_price() || asking.goes_on()) return;
+    constexpr double pause_ms = 30'000;  // after an answer that failed
+    if (!has_old_price() || asking.goes_on() || engine::lasting_ms() - began_at < pause_ms) return;
     somebody_waits = false;
     begin(std::move(on_known));
 }

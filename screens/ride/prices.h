@@ -19,8 +19,8 @@ void leave_prices();  // back to where he can change what he asks for
 // is still true. One that is some minutes old is asked anew first. If it has changed he is told, and sees the
 // new one on `price_screen`.
 void agree_to_price(Wait, const std::string& price_screen, std::function<void()> on_agreed);
-// For a list of prices that shows: asks for old ones anew, again and again until there is an answer, and
-// without a word.
+// For a list of prices that shows: asks for old ones anew, now and then until there is an answer. The user
+// hears only of it when nothing serves the ride any more.
 void renew_old_prices(std::function<void()> on_known);
 
 }  // namespace app

@@ -67,8 +67,7 @@ Trip trip_of(const Row& row) {
     if (row.has("OWN_STARS")) found.stars = row["OWN_STARS"].number(), found.review = row["OWN_REVIEW"];
     if (row.has("FEE")) {
         found.booked = {row["FEE"].number(), row.is("IS_OWN_FEE"), row["EARNED"].number(),
-                        row["REFUNDED"].number(),
-                        row.is("IS_BACK_ON_CARD")};
+                        row["REFUNDED"].number(), row.is("IS_BACK_ON_CARD")};
         found.is_brought = row.is("IS_BROUGHT");
     }
     if (found.code.empty()) found.code = _Str(found.id);  // entered by the staff

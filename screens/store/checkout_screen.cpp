@@ -274,8 +274,6 @@ static void Create_eCommerce_Order(const Seller& seller) {
     renew_cart(order_as_shown, tell_no_answer);
 }
 
-static void order_as_of_now() { ask_seller(Create_eCommerce_Order, img_proceed_to_pay_ended_touch); }
-
 // News may lead him away while the store is asked: he believes that his order comes.
 static void tell_unplaced_order() {
     if (is_ordering() && !is_being_paid)
@@ -283,12 +281,13 @@ static void tell_unplaced_order() {
 }
 
 static void img_proceed_to_pay_ended_touch() {
-    const bool knows_fees = !settings_are_old();
-    if (!calculos_ready || is_ordering() || (knows_fees && !can_be_ordered())) return;
-    wait_for_order(true);
-    if (knows_fees) return order_as_of_now();
-    const Place& store = order.seller.place;
-    Get_App_Settings(store.lat(), store.lon(), order_as_of_now, unless_left(tell_no_answer));
+    if (!calculos_ready || is_ordering()) return;
+    is_being_paid = false;
+    know_fees(wait_for_order, [] {
+        if (!can_be_ordered()) return;
+        wait_for_order(true);
+        ask_seller(Create_eCommerce_Order, img_proceed_to_pay_ended_touch);
+    });
 }
 
 // ---- the ways to what can be changed elsewhere
@@ -396,7 +395,6 @@ static void form17_Portrait_scene_beforeLoad() {
     const std::vector<StoreItem> items = cart_items();
     if (items.empty()) return back();
     begin_order(items);
-    is_being_paid = false;
     show_what_is_known();
     wait_for_order(false);
     wait_for_delivery_data(true);

@@ -46,6 +46,18 @@ static Cancellation terms_of_driver(const Trip& trip, bool in_time) {
             .stops_vehicle = stops_vehicle};
 }
 
+void know_terms(std::function<void()> next) {
+    static Attempt asking;
+    if (!settings_are_old()) return next();
+    if (asking.goes_on()) return;
+    asking.begin();
+    const auto go_on = asking.unless_over([next = std::move(next)] {
+        asking.end();
+        next();
+    });
+    renew_settings(go_on, go_on);
+}
+
 // A fee is taken from the wallet, which pays nothing in another money. Nor does anybody pay by the rules of
 // another place, while the phone doesn't know those of the trip.
 Cancellation cancellation_terms(const Trip& trip, double seconds_left) {

@@ -94,8 +94,10 @@ static void every_second() {
 // ---- cancelling
 
 static void img_cancel_trip_ended_touch() {
-    const Cancellation how = cancellation_terms(trip, estimate.seconds_left());
-    ask_to_cancel(trip, how, [how] { cancel_trip(trip, how); });
+    know_terms([] {
+        const Cancellation how = cancellation_terms(trip, estimate.seconds_left());
+        ask_to_cancel(trip, how, [how] { cancel_trip(trip, how); });
+    });
 }
 
 // ---- other controls

@@ -288,7 +288,6 @@ static void tell_no_vehicles() {
 
 // ---- going online
 
-
 // Without an answer the vehicle has lost its approval or its plan meanwhile.
 static void setting_vehicles_on_completed() {
     if (!resp_set_vehicles_on.found()) {

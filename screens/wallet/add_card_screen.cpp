@@ -197,8 +197,7 @@ static void creation_unanswered() {
 // What is added where cards are charged is a real one, also of a user at whose home they aren't.
 static bool is_demo_card() { return _Payments_Demo && setting_of(work_zone(), "PAYMENTS_DEMO") != "F"; }
 
-static void tell_how_to_validate() {
-    const bool is_demo = is_demo_card();
+static void tell_how_to_validate(bool is_demo) {
     const std::string text =
         is_demo ? _Word(
                       "To verify ownership of this credit card, we sent you an email with a validation "
@@ -247,7 +246,8 @@ static void New_Card_Added_to_User(const DueState& state) {
     // phone kept. It is told once.
     static std::string last_told;  // stays: the number of a request, which no other has
     if (std::exchange(last_told, number_in(state)) == number_in(state)) return;
-    if (_Instr(1, _User_CCs, record_in(state))) return tell_how_to_validate();
+    for (const Card& card : saved_cards())
+        if (card.record == record_in(state)) return tell_how_to_validate(card.token == demo_card);
     if (is_awaited) Mensaje_Leido();
 }
 static const AtStart hears_of_cards{[] { on_due_state("card", New_Card_Added_to_User); }};
@@ -346,7 +346,7 @@ static void button_save_card_onRelease() {
                                             .year = card.year,
                                             .month = card.month,
                                             .test_charge = asked.test_charge,
-                                            .token = is_demo ? "TEST" : ""});
+                                            .token = is_demo ? demo_card : ""});
     is_demo ? send_code(record) : charge(card, record);
 }
 

@@ -31,7 +31,7 @@ double new_test_charge() {
     return _Val(_Str(units) + "." + _Str(random_below(100)));
 }
 
-static bool is_told_by_email(const Card& card) { return card.token == "TEST"; }
+static bool is_told_by_email(const Card& card) { return card.token == demo_card; }
 
 // ---- wrong amounts
 

@@ -7,13 +7,16 @@
 // The payment cards that the user has saved, and the method with which the next charge is paid.
 namespace app {
 
+// The token of a card that was saved where payments are a demo. It pays nothing where cards are charged.
+constexpr const char* demo_card = "TEST";
+
 // One card as the platform stores it: eight texts in brackets. The full number and the CVC are in none of
 // them.
 struct Card {
     std::string brand, holder, last4, year, month;
     bool is_valid = false;   // the user has proved that it is his
     double test_charge = 0;  // what he reads at his bank to do so
-    std::string token;       // of the card gateway; "TEST" for one that was saved while payments are a demo
+    std::string token;       // of the card gateway, or `demo_card`
     std::string record;      // its text in `_User_CCs`
 
     std::string method() const { return brand + "|" + last4; }

@@ -21,7 +21,7 @@ static void stop_with(const std::string& text) {
 
 static void Gift_Card_Consumed_Completed(const PaymentEnd& end) {
     wait_for_server(false);
-    if (!end.was_asked) return tell_payment(end);
+    if (!end.was_asked || end.has_reason) return tell_payment(end);
     if (end.how == PaymentEnd::How::refused)
         return _Msgbox("",
                        _Word("There was a problem trying to add the amount from this card to your account. "

@@ -290,8 +290,7 @@ static void refuse_recharge(const std::string& why, double limit) {
     _Msgbox(_Word("Recharge Not Allowed"), _Word(why, {{"amount", _Currency_Format(limit)}}));
 }
 
-static void button_proceed_with_recharge_onRelease() {
-    if (is_busy()) return;
+static void go_on_with_fees() {
     const double amount = amount_to_pay();
     if (amount <= 0) return _Msgbox("", _Word("The amount must be greater than zero !"));
     if (!can_begin_payment(is_for_ticket ? this_ticket() : "")) return;
@@ -305,6 +304,10 @@ static void button_proceed_with_recharge_onRelease() {
             _Min_Wallet_Recharge);
     const bool is_from_wallet = is_for_ticket && Selected_Credit_Card == "Wallet|";
     is_from_wallet ? pay_from_wallet(amount) : ask_for_fee(amount);
+}
+
+static void button_proceed_with_recharge_onRelease() {
+    if (!is_busy()) know_fees(be_busy, go_on_with_fees);
 }
 
 // ---- the screen

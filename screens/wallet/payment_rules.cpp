@@ -63,6 +63,12 @@ bool is_money_of_wallet(const std::string& currency) {
     return own.empty() || currency.empty() || own == currency;
 }
 
+bool is_demo_card_chosen() { return !_Payments_Demo && _Credit_Card_Token == demo_card; }
+
+std::string words_of_demo_card() {
+    return _Word("This card is only for demo payments. To pay with it here, remove it and add it again.");
+}
+
 static std::string to_read(const std::string& methods) {
     std::string names;
     for (const std::string& method : _String_to_Table(methods, "-"))
@@ -82,6 +88,7 @@ bool can_be_paid(PaidFor what, double amount) {
             _Word("This transaction type only accepts {methods}", {{"methods", to_read(rules.methods)}}));
     if (kind == "Wallet" && !is_money_of_wallet(_Base_Currency_Initials))
         return refuse(_Word("This wallet is kept in another currency."));
+    if (is_demo_card_chosen()) return refuse(words_of_demo_card());
     if (kind == "Cash")
         return keeps_limits(amount, rules.cash, "The amount paid using cash cannot be greater than {amount}",
                             "The amount paid using cash cannot be smaller than {amount}");

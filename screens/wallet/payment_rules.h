@@ -14,4 +14,8 @@ bool can_be_paid(PaidFor, double amount);
 // phone knows: what it doesn't, the server refuses.
 bool is_money_of_wallet(const std::string& currency);
 
+// Whether the selected card is one that pays nothing here, and what its user reads then.
+bool is_demo_card_chosen();
+std::string words_of_demo_card();
+
 }  // namespace app

@@ -24,6 +24,7 @@
 #include "app/values/storage.h"
 #include "app/values/text.h"
 #include "payments.sql.h"
+#include "screens/wallet/payment_rules.h"
 #include "screens/wallet/wallet.h"
 
 namespace app {
@@ -192,7 +193,8 @@ void hear_refusal(const Words& said, const DueState& state) {
     const std::string reason = reason_to_read(state.response);
     if (reason.empty() && (state.refusals < most_refusals || state.may_be_done)) return;
     forget_due(state.id);
-    end(state, reason.empty() ? not_completed(said) : refused(_Word(said.refused_title), reason));
+    if (reason.empty()) return end(state, not_completed(said));
+    end(state, {How::refused, _Word(said.refused_title), reason, {}, true, true});
 }
 
 // What a card was charged stays charged: no refusal ends its booking.
@@ -328,6 +330,20 @@ bool can_begin_payment(const std::string& about) {
     return false;
 }
 
+void know_fees(std::function<void(bool)> wait, std::function<void()> next) {
+    if (!settings_are_old()) return next();
+    const auto known = [=] {
+        wait(false);
+        next();
+    };
+    const auto unknown = [=] {
+        wait(false);
+        network_error([=] { know_fees(wait, next); });
+    };
+    wait(true);
+    renew_settings(unless_left(known), unless_left(unknown));
+}
+
 void pay(const Payment& payment, std::function<void(const PaymentEnd&)> on_end) {
     if (visit_is_over()) return;
     const std::string number = new_order_number();
@@ -335,6 +351,8 @@ void pay(const Payment& payment, std::function<void(const PaymentEnd&)> on_end) 
     values.emplace_back("ON", number);
     askers[number].on_end = std::move(on_end);
     if (is_due(UserID, payment.about)) return end(UserID, number, on_its_way());
+    if (payment.card_total > 0 && is_demo_card_chosen())
+        return end(UserID, number, refused(_Word("Payment Method not accepted"), words_of_demo_card()));
     const bool is_file_kept = payment.file.empty() || _Exists(payment.file),
                has_charge = payment.is_charged || payment.card_total > 0;
     const Booking booking{UserID, payment.booking, values,

@@ -38,6 +38,7 @@ struct PaymentEnd {
     std::string title, text;  // for the user, in words
     Row answer;               // of the booking
     bool was_asked = true;    // false: refused by the phone, which has its reason; the text says so
+    bool has_reason = false;  // the server's, which the text says
 
     bool is_done() const { return how == How::done; }
     bool is_booked() const { return how == How::done || how == How::in_wallet; }
@@ -49,6 +50,9 @@ double amount_in(const Target& field);
 // Ask before something is paid. False, and the user is told, while no fees and limits are known, or while an
 // earlier payment for the same is on its way: the server would call its code used, or its ticket sold.
 bool can_begin_payment(const std::string& about);
+// For each button that leads to a question with a fee: it goes on at once, or when fees that are some minutes
+// old have been asked anew. `wait` locks the screen meanwhile.
+void know_fees(std::function<void(bool)> wait, std::function<void()> next);
 // Keep the screen locked until `on_end` is called, once. If the user has left the screen or the app by then,
 // a message tells him instead. The wallet shows its new balance by itself. A late answer begins no payment:
 // its user has left and would not see it.

@@ -165,8 +165,7 @@ Plan plan_of(const Row& row) {
             _Val(row["GRACE_PERIOD_MONTH"]),
             _Pick_Value_C(rule, 2, "|") == "T",
             row["TODAY"],
-            row["PLAN_ID"],
-            row["GEOFENCE"]};
+            row["PLAN_ID"]};
 }
 
 std::string price_to_read(const Plan& plan) {
@@ -192,10 +191,6 @@ PlanTerms terms_of(const Plan& plan, bool had_free_months) {
 void check_plan_payment(const Plan& plan, const PlanTerms& terms, std::function<void()> next,
                         std::function<void()> refused) {
     if (!can_begin_payment("")) return refused();
-    if (!is_money_of_wallet(setting_of(plan.area, "BASE_CURRENCY_INITIALS"))) {
-        refused();
-        return _Msgbox("", _Word("This wallet is kept in another currency."));
-    }
     if (terms.kind != PlanTerms::Kind::paid) return next();
     const auto known = [charge = terms.charge, next, refused] {
         if (_Cents(charge) <= _Cents(_Wallet_Current_Balance)) return next();

@@ -21,7 +21,6 @@ struct Plan {
         {};  // the server's day: what a plan costs and how long it lasts depends on no phone's clock
     // Areas and types of business have plans of one name, with other terms. "": the server tells none.
     std::string id = {};
-    std::string area = {};  // in whose money its price is; "": in any
 };
 // Users and drivers are offered those of the place where they are. Where that has another money than their
 // wallet, it is their own zone's.

@@ -232,9 +232,11 @@ static void _Wallet_Transfer_Step2a() {
 }
 
 static void button_add_funds3_onRelease() {
-    if (!can_begin_payment("")) return;
-    begin_transfer();
-    read_balance(_Wallet_Transfer_Step2a);
+    know_fees(show_busy, [] {
+        if (!can_begin_payment("")) return;
+        begin_transfer();
+        read_balance(_Wallet_Transfer_Step2a);
+    });
 }
 
 // ---- to the bank
@@ -329,10 +331,12 @@ static void _Wallet_Transfer_Funds_Step1A() {
 }
 
 static void button_transfer_funds_onRelease() {
-    if (!can_begin_payment("")) return;
-    begin_transfer();
-    _DB_Retrieve_Light(_Server_URL, sql::payout_account, {{"UID", UserID}}, Resp_Verify_Bank_Data,
-                       transfer.unless_over(_Wallet_Transfer_Funds_Step1A), either_way);
+    know_fees(show_busy, [] {
+        if (!can_begin_payment("")) return;
+        begin_transfer();
+        _DB_Retrieve_Light(_Server_URL, sql::payout_account, {{"UID", UserID}}, Resp_Verify_Bank_Data,
+                           transfer.unless_over(_Wallet_Transfer_Funds_Step1A), either_way);
+    });
 }
 
 // ---- the screen

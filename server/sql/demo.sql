@@ -542,8 +542,10 @@ FROM (SELECT 1 AS USER_ID, 'referrals' AS GOAL, '-75 days' AS FIRST_DAY, 50 AS P
       UNION ALL SELECT 1, 'referrals', '-45 days', 50, 'Referrals'
       UNION ALL SELECT 2, 'trips', '-30 days', 200, 'Trips Offered');
 
-INSERT INTO Gift_Cards (PIN, AMOUNT, EXPIRES) VALUES
-    ('GIFT-100', 100, strftime('%Y-%m-%d', NOW(), '+1 year')), ('GIFT-OLD', 50, strftime('%Y-%m-%d', NOW(), '-1 day'));
+INSERT INTO Gift_Cards (PIN, AMOUNT, GEOFENCE, EXPIRES) VALUES
+    ('GIFT-100', 100, 'Zona Caribe', strftime('%Y-%m-%d', NOW(), '+1 year')),
+    ('GIFT-10S', 10, 'Costa Sur', strftime('%Y-%m-%d', NOW(), '+1 year')),
+    ('GIFT-OLD', 50, 'Zona Caribe', strftime('%Y-%m-%d', NOW(), '-1 day'));
 
 -- Credits that bring every wallet to its amount
 

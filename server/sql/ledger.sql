@@ -35,7 +35,8 @@ due (ORDER_ID, USER_ID, MTYPE, CENTS, IN_WALLET) AS NOT MATERIALIZED (
     FROM o WHERE SETTLED AND PAYMENT_METHOD = 'Cash'
     UNION ALL
     SELECT ID, PAYER, CASE KIND WHEN 'TRIP' THEN 'Payment for Ride Refunded' ELSE 'Payment from eCommerce Refunded' END,
-           TOTAL, CASE WHEN EXISTS (SELECT 1 FROM Orders_Abroad a WHERE a.ID = o.ID) THEN 'F' ELSE 'T' END
+           TOTAL, CASE WHEN PAYMENT_METHOD = 'Credit Card'
+                            AND EXISTS (SELECT 1 FROM Orders_Abroad a WHERE a.ID = o.ID) THEN 'F' ELSE 'T' END
     FROM o WHERE KIND IN ('TRIP', 'STORE') AND PAID = 'T' AND CANCELLED AND PAYMENT_METHOD <> 'Cash'
     UNION ALL
     SELECT o.ID, o.PROVIDER, 'Amount Not Owed to Platform due to Cancellation', fee.TOTAL, 'T'

@@ -76,9 +76,9 @@ BEGIN
     SELECT RAISE(IGNORE);
 END;
 
--- What is in a wallet stays what it is worth: its user gets no zone with another money.
+-- What has been in a wallet stays what it is worth: its user gets no zone with another money.
 CREATE TRIGGER Wallet_Keeps_Its_Money BEFORE UPDATE OF GEOFENCE_REG ON Users
-WHEN NOT SAME_MONEY(OLD.GEOFENCE_REG, NEW.GEOFENCE_REG) AND EXISTS (SELECT 1 FROM Balances WHERE USER_ID = NEW.ID AND CENTS <> 0)
+WHEN NOT SAME_MONEY(OLD.GEOFENCE_REG, NEW.GEOFENCE_REG) AND EXISTS (SELECT 1 FROM Balances WHERE USER_ID = NEW.ID)
 BEGIN
     SELECT RAISE(IGNORE);
 END;
@@ -102,7 +102,7 @@ BEGIN
     SELECT RAISE(IGNORE)
     WHERE NEW.KIND = 'TRIP' AND EXISTS (SELECT 1 FROM Ended_Requests WHERE CODE = NEW.TEMPORARY_TRANSACTION_CODE);
 
-    -- Nor does one owe anything for a trip that was cancelled there.
+    -- A trip that is cancelled where prices are in another money than the wallet costs nothing.
     SELECT RAISE(IGNORE)
     FROM Wallets
     WHERE USER_ID = NEW.PASSENGER_ID AND NEW.KIND = 'FEE'
@@ -146,6 +146,10 @@ BEGIN
     SELECT RAISE(ABORT, 'The gift code is not valid.')
     WHERE NEW.ORDER_TYPE = 'Wallet Gift Card'
       AND NOT EXISTS (SELECT 1 FROM Open_Gift_Cards WHERE PIN = NEW.GIFT_PIN AND AMOUNT = NEW.AMOUNT_TOTAL_PAID);
+
+    SELECT RAISE(ABORT, 'This wallet is kept in another currency.')
+    FROM Gift_Cards g JOIN Wallets w ON w.USER_ID = NEW.PASSENGER_ID
+    WHERE NEW.ORDER_TYPE = 'Wallet Gift Card' AND g.PIN = NEW.GIFT_PIN AND NOT SAME_MONEY(w.ZONE, g.GEOFENCE);
 
     -- Unless payments are a demo, what came from a card was charged to a card of the same user, and is booked once.
     SELECT RAISE(ABORT, 'No card was charged for this payment.')
@@ -488,10 +492,12 @@ BEGIN
                         AND NOT (NEW.TERMS = 'promotional' AND HAD_GRACE_PERIOD = 'T')
                         AND NOT (PLAN_ID = NEW.PLAN AND IS_IN_FORCE));
 
-    -- What a plan asks for, and what its holder earns with it, would be in another money.
+    -- What a plan asks for, and what a business earns with it, would be in another money. A plan for all zones is in any.
     SELECT RAISE(ABORT, 'This wallet is kept in another currency.')
     FROM Plans p JOIN Wallets w ON w.USER_ID = NEW.OWNER
-    WHERE p.ID = NEW.PLAN AND p.GEOFENCE <> '' AND NOT SAME_MONEY(w.ZONE, p.GEOFENCE);
+    WHERE p.ID = NEW.PLAN
+      AND (p.GEOFENCE <> '' AND NOT SAME_MONEY(w.ZONE, p.GEOFENCE)
+           OR NEW.KIND IN ('business', 'advertisement') AND NOT SAME_MONEY(w.ZONE, NEW.GEOFENCE));
 
     INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, GEOFENCE, PASSENGER_ID, PLAN_NAME, AMOUNT_TOTAL_PAID,
                         AMOUNT_FOR_PLATFORM, PAYMENT_METHOD, CREDIT_CARD, PAID, RECEIPT_BASE_VERSION)

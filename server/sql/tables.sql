@@ -581,6 +581,7 @@ CREATE TABLE Balances (  -- the sum of each wallet's movements
 CREATE TABLE Gift_Cards (  -- a code may also be typed in small letters
     PIN TEXT COLLATE NOCASE NOT NULL PRIMARY KEY,
     AMOUNT NUMERIC NOT NULL DEFAULT 0,
+    GEOFENCE TEXT NOT NULL DEFAULT '',  -- in whose money
     EXPIRES TEXT NOT NULL DEFAULT '',
     USED_BY INTEGER NOT NULL DEFAULT 0,
     USED_AT TEXT NOT NULL DEFAULT ''
