@@ -9,6 +9,7 @@
 #include <ctime>
 #include <functional>
 #include <limits>
+#include <map>
 #include <mutex>
 #include <string_view>
 #include <utility>
@@ -234,31 +235,54 @@ void sql_whole_cents(sqlite3_context* context, int, sqlite3_value** values) {
     sqlite3_result_int64(context, whole_cents(sqlite3_value_double(values[0])));
 }
 
-// Of the settings that hold in a zone: its own, or the general ones.
-std::string setting(sqlite3_context* context, const char* column, sqlite3_value* zone) {
+// Settings that this thread's connection has read, until any data change. A statement may ask for each of a
+// thousand rows.
+struct SettingsRead {
+    int own_changes = -1;
+    unsigned version = 0;  // counts the changes of all connections
+    std::map<std::string, std::string, std::less<>> values;
+
+    void forget_old(sqlite3* db) {
+        unsigned now = 0;
+        sqlite3_file_control(db, "main", SQLITE_FCNTL_DATA_VERSION, &now);
+        const int changes = sqlite3_total_changes(db);
+        if (std::exchange(own_changes, changes) != changes || std::exchange(version, now) != now)
+            values.clear();
+    }
+};
+thread_local SettingsRead settings_read;
+
+std::string read_setting(sqlite3* db, const std::string& column, std::string_view zone) {
     const std::string own_or_general =
-        std::string("SELECT ") + column +
+        "SELECT " + column +
         " FROM Settings WHERE AVAILABLE_AREA='' OR instr(AVAILABLE_AREA,'['||?||']')>0 "
         "ORDER BY AVAILABLE_AREA='' LIMIT 1";
     sqlite3_stmt* command = nullptr;
-    sqlite3_prepare_v2(sqlite3_context_db_handle(context), own_or_general.c_str(), -1, &command, nullptr);
-    sqlite3_bind_value(command, 1, zone);
+    sqlite3_prepare_v2(db, own_or_general.c_str(), -1, &command, nullptr);
+    sqlite3_bind_text(command, 1, zone.data(), static_cast<int>(zone.size()), SQLITE_TRANSIENT);
     std::string value;
     if (sqlite3_step(command) == SQLITE_ROW) value = text_of(sqlite3_column_value(command, 0));
     sqlite3_finalize(command);
     return value;
 }
 
+// Of the settings that hold in a zone: its own, or the general ones.
+const std::string& setting(sqlite3_context* context, const std::string& column, sqlite3_value* zone) {
+    sqlite3* const db = sqlite3_context_db_handle(context);
+    settings_read.forget_old(db);
+    const std::string key = column + " " + std::string(text_of(zone));
+    const auto known = settings_read.values.find(key);
+    if (known != settings_read.values.end()) return known->second;
+    return settings_read.values[key] = read_setting(db, column, text_of(zone));
+}
+
 void sql_settings_of(sqlite3_context* context, int, sqlite3_value** values) {
-    if (const std::string id = setting(context, "ID", values[0]); !id.empty())
+    if (const std::string& id = setting(context, "ID", values[0]); !id.empty())
         sqlite3_result_int64(context, std::stoll(id));
 }
 
-// Whether prices and wallets are in one money in two zones.
-void sql_same_money(sqlite3_context* context, int, sqlite3_value** zones) {
-    constexpr const char* money = "BASE_CURRENCY_INITIALS";
-    sqlite3_result_int(context, text_of(zones[0]) == text_of(zones[1]) ||
-                                    setting(context, money, zones[0]) == setting(context, money, zones[1]));
+void sql_money_of(sqlite3_context* context, int, sqlite3_value** values) {
+    answer(context, setting(context, "BASE_CURRENCY_INITIALS", values[0]));
 }
 
 // An amount with a bonus in percent, cut to what its zone charges in. The phones tell it so before it is
@@ -282,6 +306,7 @@ void sql_in_force(sqlite3_context* context, int, sqlite3_value** values) {
 }  // namespace
 
 void add_functions(sqlite3* db) {
+    settings_read = {};
     const auto add = [db](const char* name, int count, int kind, auto function) {
         sqlite3_create_function(db, name, count, SQLITE_UTF8 | SQLITE_INNOCUOUS | kind, nullptr, function,
                                 nullptr, nullptr);
@@ -300,7 +325,7 @@ void add_functions(sqlite3* db) {
     add("IN_FORCE", 2, 0, sql_in_force);
     add("WHOLE_CENTS", 1, SQLITE_DETERMINISTIC, sql_whole_cents);
     add("SETTINGS_OF", 1, 0, sql_settings_of);
-    add("SAME_MONEY", 2, 0, sql_same_money);
+    add("MONEY_OF", 1, 0, sql_money_of);
     add("WITH_BONUS", 3, 0, sql_with_bonus);
 }
 

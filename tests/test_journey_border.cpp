@@ -214,7 +214,6 @@ TEST_F(Border, ACardGetsBackWhatAStoreCanNoLongerTake) {
     ana.let_answers("/Process_Card_Payment");
     ana.wait_for("Returned to your card");
     ana.picture("border_store_gone");
-    EXPECT_EQ(world.value("SELECT REFUNDED FROM Gateway_Charges"), "T");
     EXPECT_EQ(world.value("SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID=1"), "2000");
 }
 
@@ -333,6 +332,10 @@ TEST_F(Border, AStoreDoesNotMoveOverIt) {
         rosa.scroll_to(field);
         rosa.type(field, value);
     }
+    rosa.lose_requests("FROM Settings");
+    rosa.touch("img_save_edit_business");
+    rosa.wait_for("Network Error");
+    rosa.touch("OK");
     rosa.touch("img_save_edit_business");
     rosa.wait_for("This wallet is kept in another currency.");
     rosa.picture("border_store_moves");
@@ -351,6 +354,15 @@ TEST_F(Border, AFullWalletKeepsItsMoney) {
         passenger->pass(3);
         EXPECT_EQ(world.value(zone_of_ana), place == port ? "Zona Caribe" : "Caribe");
     }
+
+    world.run(
+        "UPDATE GeoFences SET GEOFENCE='Puerto' WHERE GEOFENCE='Costa Sur';"
+        "UPDATE Settings SET AVAILABLE_AREA='[Puerto]' WHERE AVAILABLE_AREA='[Costa Sur]'");
+    passenger.emplace(world, PhoneOptions{.location = port});
+    passenger->sign_in("nora@demo.test");
+    passenger->pass(3);
+    EXPECT_EQ(world.value("SELECT GEOFENCE_REG||CURRENCY FROM Users JOIN Wallets ON USER_ID=ID WHERE ID=13"),
+              "PuertoBZD");
 }
 
 TEST_F(Border, ADemoCardPaysNothingWhereCardsAreCharged) {

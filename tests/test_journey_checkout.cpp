@@ -257,12 +257,11 @@ TEST(Checkout, LetsNobodyPayFeesThatAreNotTrueAnyMore) {
     open_checkout(ana);
     EXPECT_EQ(ana.text("label_amount_total"), "$235");
     world.run("UPDATE Settings SET PLATFORM_USAGE_CHARGE_USER=9");
+    ana.cut_network(true);
     ana.pass(60 * 60);
-    ana.lose_requests("FROM Settings", 2);
-    ana.open_screen(screens::checkout);
-    wait_for_charges(ana);
     ana.touch("Place Order");
     ana.wait_for("Network Error");
+    ana.cut_network(false);
     EXPECT_EQ(ana.text("label_amount_total"), "$235");
     ana.touch("Try again");
     ana.wait_for("Horno Azul: the price is now $239");

@@ -41,7 +41,9 @@ class PlansAbroad : public testing::Test {
 // Where both areas have the same money.
 class PlansOfOneName : public PlansAbroad {
   protected:
-    PlansOfOneName() { world.run("UPDATE Settings SET BASE_CURRENCY_INITIALS='MXN'"); }
+    PlansOfOneName() {
+        world.run("UPDATE Settings SET BASE_CURRENCY_INITIALS='MXN'; UPDATE Balances SET CURRENCY='MXN'");
+    }
 };
 
 }  // namespace

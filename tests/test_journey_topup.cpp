@@ -27,14 +27,15 @@ std::string owner_of_ticket(World& world) {
 
 }  // namespace
 
-// The screen was opened an hour ago.
+// The screen was opened an hour ago, and its question stays open for another.
 TEST(WalletFees, AreThoseOfNow) {
     const struct {
-        const char *screen, *column, *field, *button, *told;
-    } cases[] = {{screens::pay, "ADMIN_COMMISSION_WALLET_RECHARGE_VALUE", "textfield_amount_to_recharge",
-                  "button_proceed_with_recharge", "you will be charged $124."},
-                 {screens::transfer, "ADMIN_COMMISSION_WALLET_TRANSFER", "textfield_pin_gift_code",
-                  "button_add_funds3", "you will be charged $120 in total."}};
+        const char *screen, *column, *field, *button, *told, *told_anew;
+    } cases[] = {
+        {screens::pay, "ADMIN_COMMISSION_WALLET_RECHARGE_VALUE", "textfield_amount_to_recharge",
+         "button_proceed_with_recharge", "you will be charged $124.", "you will be charged $134."},
+        {screens::transfer, "ADMIN_COMMISSION_WALLET_TRANSFER", "textfield_pin_gift_code",
+         "button_add_funds3", "you will be charged $120 in total.", "you will be charged $130 in total."}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.column);
         World world;
@@ -45,13 +46,17 @@ TEST(WalletFees, AreThoseOfNow) {
         ana.type(c.field, "100");
         if (ana.can_use("textfield_email_target")) ana.type("textfield_email_target", "eva@demo.test");
         world.run(std::string("UPDATE Settings SET ") + c.column + "=20");
-        ana.pass(3600);
         ana.cut_network(true);
+        ana.pass(3600);
         ana.touch(c.button);
         ana.wait_for("Network Error");
         ana.cut_network(false);
         ana.touch("Try again");
         ana.wait_for(c.told);
+        world.run(std::string("UPDATE Settings SET ") + c.column + "=30");
+        ana.pass(3600);
+        ana.touch("Yes");
+        ana.wait_for(c.told_anew);
     }
 }
 

@@ -435,7 +435,9 @@ TEST(Platform, FindsTheIdsOfItsViewsByText) {
         "INSERT INTO Orders (KIND, ORDER_TYPE, FOR_ORDER_NUMBER, PASSENGER_ID, AMOUNT_TOTAL_PAID) "
         "VALUES ('WALLET', 'Wallet Admin Debit', 'demo-order-1', 3, 2), "
         "('WALLET', 'Wallet Admin Debit', '', 10, 5000), ('TRIP', 'Ride Pending', '', 1, 100)");
-    db.run("INSERT INTO Orders (KIND, GEOFENCE, PASSENGER_ID) VALUES ('TRIP', 'Costa Sur', 1)");
+    db.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, GEOFENCE, PASSENGER_ID, PAYMENT_METHOD, AMOUNT_TOTAL_PAID) "
+        "VALUES ('WALLET', 'Wallet Admin Credit', 'Costa Sur', 1, 'Credit Card', 5)");
     db.run("UPDATE Settings SET REFERRALS_DRIVER_AMOUNT_REQUIRED=1");
     db.run(
         "INSERT INTO Gift_Code_Tries (USER_ID, PIN) VALUES (1, 'A'), (1, 'B'), (1, 'C'), (1, 'D'), (1, 'E')");

@@ -234,6 +234,8 @@ void apply(const Row& record) {
 
 // ---- which of them hold
 
+constexpr double some_minutes_ms = 5 * 60 * 1000;
+
 struct Known {  // as the server has told them last
     Row record;
     double came_at;  // by engine::lasting_ms()
@@ -291,7 +293,7 @@ void tell_no_settings(const Load& load) {
 // The staff may be about to replace it: those that the phone has go on. An order needs the ones of its place.
 void go_on_without_record(const Load& load) {
     const bool has_some = load.completion ? known.contains(load.area) : App_Settings_Ready;
-    if (!has_some) return tell_no_settings(load);
+    if (!has_some) return load.on_failed ? load.on_failed() : tell_no_settings(load);
     if (load.completion) load.completion();
 }
 
@@ -326,9 +328,14 @@ void start(const Load& load) {
     load.area.empty() ? ask_general_settings(load) : ask_area_settings(load);
 }
 
+void renew_old_ones() {
+    if (App_Settings_Ready && settings_are_old()) Get_App_Settings();
+}
+
 void hold_those_of_user() {
     used.reset();
     if (App_Settings_Ready && !settings_hold()) Get_App_Settings();
+    _Timer_Create(some_minutes_ms, renew_old_ones, 0);  // people stay on a screen for hours
 }
 const AtStart ends_use_with_its_screen{[] { before_every_show(hold_those_of_user); }};
 
@@ -349,7 +356,7 @@ void Get_App_Settings(double lat, double lon, std::function<void()> completion,
 
 void know_settings_of(const std::string& area, std::function<void()> done) {
     if (!are_old(area)) return done ? done() : void();
-    start({area, [area] { know_settings_of(area); }, done ? done : [] {}, done});
+    start({area, [=] { know_settings_of(area, done); }, done ? done : [] {}, done});
 }
 
 void use_settings_of(const std::string& area) {
@@ -363,10 +370,7 @@ void use_settings_of_wallet() {
     if (UserID != 0) use_settings_of(_Current_UserPay_Geofence);
 }
 
-bool is_some_minutes_old(double came_at) {
-    constexpr double some_minutes_ms = 5 * 60 * 1000;
-    return engine::lasting_ms() - came_at > some_minutes_ms;
-}
+bool is_some_minutes_old(double came_at) { return engine::lasting_ms() - came_at > some_minutes_ms; }
 
 bool settings_are_old() { return are_old(area_to_hold()); }
 

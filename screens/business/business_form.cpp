@@ -132,8 +132,10 @@ bool BusinessForm::has_left_all_zones() const { return has_moved() && zone().emp
 void BusinessForm::check_money(const std::function<void()>& next) {
     if (!has_moved()) return next();
     const auto known = [this, next] {
-        if (is_money_of_wallet(setting_of(zone(), "BASE_CURRENCY_INITIALS"))) return next();
+        const std::string money = setting_of(zone(), "BASE_CURRENCY_INITIALS");
+        if (!money.empty() && is_money_of_wallet(money)) return next();
         form_.go_on();
+        if (money.empty()) return network_error();
         form_.complain(map_button, _Word("This wallet is kept in another currency."),
                        _Word("Business Location"));
     };

@@ -141,7 +141,8 @@ void Get_Geo_Zones_Fixed_Rates() {
 
 void Get_CarsNearby() {
     const bool has_own_driver = asked.own_driver != 0;
-    Parameters around{{"CurrentLat", asked.origin.latitude},
+    Parameters around{{"GeoF", area_of(asked)},
+                      {"CurrentLat", asked.origin.latitude},
                       {"CurrentLon", asked.origin.longitude},
                       {"MaxDistance", _Driver_Dispatch_Radius_Mts}};
     around.push_back(has_own_driver

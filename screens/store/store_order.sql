@@ -15,7 +15,7 @@ SELECT 'STORE','eCommerce Sale Pending','@@rid@@','@@ON@@','@@code@@','@@Current
        g.PLACES,'@@TDT@@','@@DelMet@@','@@OTP@@',r.TEXT_VERSION,r.BASE_VERSION
 FROM Businesses b JOIN Receipts r ON r.CODE='@@code@@' JOIN (SELECT '@@geo@@' AS PLACES) g
 WHERE b.ID='@@bid@@' AND b.CURRENT_STATE='T' AND UTC()<=datetime('@@asked_at@@','+15 minutes')
-  AND SAME_MONEY((SELECT ZONE FROM Wallets WHERE USER_ID=b.OWNER_ID),'@@Current_Business_GeoFence@@')
+  AND (SELECT CURRENCY FROM Wallets WHERE USER_ID=b.OWNER_ID)=MONEY_OF('@@Current_Business_GeoFence@@')
   AND ('@@demo@@'='T' OR EXISTS (SELECT 1 FROM Open_Charges WHERE PAYER='@@id@@' AND FOR_NUMBER='@@ON@@'))
 ON CONFLICT DO NOTHING;
 INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID, PAYMENT_METHOD, CREDIT_CARD, PAID,
@@ -36,7 +36,7 @@ FROM (SELECT *,'Business Platform Usage~~ENTER~~Store Id:'||BUSINESS_ID||'~~ENTE
 WHERE CAST('@@fee@@' AS REAL)>0
 ON CONFLICT DO NOTHING;
 SELECT o.ID, o.KIND, o.ORDER_TYPE, o.TEMPORARY_TRANSACTION_CODE AS CODE, '@@lines@@' AS CART_LINES,
-       IIF(EXISTS (SELECT 1 FROM Gateway_Charges WHERE ORDER_NUMBER='@@ON@@' AND REFUNDED='T'),'T','F') AS IS_BACK_ON_CARD,
+       IIF(EXISTS (SELECT 1 FROM Card_Refunds WHERE ORDER_ID=o.ID),'T','F') AS IS_BACK_ON_CARD,
        COALESCE(b.BUSINESS_NAME,'') AS STORE_NAME, COALESCE(b.PHONE,'') AS STORE_PHONE
 FROM Orders o LEFT JOIN Businesses b ON b.ID=o.BUSINESS_ID WHERE o.PASSENGER_ID='@@id@@' AND o.ORDER_NUMBER='@@ON@@';
 

@@ -46,25 +46,14 @@ static Cancellation terms_of_driver(const Trip& trip, bool in_time) {
             .stops_vehicle = stops_vehicle};
 }
 
-void know_terms(std::function<void()> next) {
-    static Attempt asking;
-    if (!settings_are_old()) return next();
-    if (asking.goes_on()) return;
-    asking.begin();
-    const auto go_on = asking.unless_over([next = std::move(next)] {
-        asking.end();
-        next();
-    });
-    renew_settings(go_on, go_on);
-}
-
 // A fee is taken from the wallet, which pays nothing in another money. Nor does anybody pay by the rules of
 // another place, while the phone doesn't know those of the trip.
 Cancellation cancellation_terms(const Trip& trip, double seconds_left) {
-    const bool in_time = is_in_time(trip, seconds_left);
+    const bool knows_rules = settings_hold(), in_time = is_in_time(trip, seconds_left);
     Cancellation terms =
         trip.is_mine_to_drive() ? terms_of_driver(trip, in_time) : terms_of_passenger(in_time);
-    if (!settings_hold() || !is_money_of_wallet(_Base_Currency_Initials)) terms.fee = 0;
+    if (!knows_rules) return {.reason = terms.reason};
+    if (!is_money_of_wallet(_Base_Currency_Initials)) terms.fee = 0;
     return terms;
 }
 

@@ -27,9 +27,6 @@ struct Cancellation {
 };
 // What it costs this user to cancel a trip now. `seconds_left` are those of the time limit, before the start.
 Cancellation cancellation_terms(const Trip&, double seconds_left);
-// For each button that leads to them: terms that are some minutes old are asked anew first. Nobody is kept
-// from cancelling where that gets no answer.
-void know_terms(std::function<void()> next);
 
 // One of the deadlines of a trip. The server counts it for all phones: neither a restart nor another clock
 // gives any new time. Its counter shows what is left, and then how long it is over.

@@ -78,8 +78,6 @@ void create_reasons() {
     close_reasons();
 }
 
-void img_cancel_trip3_ended_touch() {
-    know_terms([] { ask_to_cancel(trip, cancellation_terms(trip, 0), show_reasons); });
-}
+void img_cancel_trip3_ended_touch() { ask_to_cancel(trip, cancellation_terms(trip, 0), show_reasons); }
 
 }  // namespace app::trip_screen

@@ -94,10 +94,8 @@ static void every_second() {
 // ---- cancelling
 
 static void img_cancel_trip_ended_touch() {
-    know_terms([] {
-        const Cancellation how = cancellation_terms(trip, estimate.seconds_left());
-        ask_to_cancel(trip, how, [how] { cancel_trip(trip, how); });
-    });
+    const Cancellation how = cancellation_terms(trip, estimate.seconds_left());
+    ask_to_cancel(trip, how, [how] { cancel_trip(trip, how); });
 }
 
 // ---- other controls

@@ -186,10 +186,8 @@ static void ask_for_reason(Cancellation how) {
 }
 
 static void img_cancel_trip2_ended_touch() {
-    know_terms([] {
-        const Cancellation how = cancellation_terms(job, standard_wait.seconds_left());
-        how.stops_vehicle ? ask_for_reason(how) : offer_cancellation(how);
-    });
+    const Cancellation how = cancellation_terms(job, standard_wait.seconds_left());
+    how.stops_vehicle ? ask_for_reason(how) : offer_cancellation(how);
 }
 
 // ---- its controls

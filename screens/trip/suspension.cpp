@@ -5,7 +5,6 @@
 #include "app/display/listeners.h"
 #include "app/display/timers.h"
 #include "app/platform/query.h"
-#include "app/platform/settings.h"
 #include "app/values/globals.h"
 #include "screens/ride/trips.h"
 #include "screens/trip/shift.h"
@@ -67,7 +66,6 @@ void _applicationResume() {
     tell_whether_away();
     check_vehicle();
     look_at_trips();
-    if (settings_are_old()) Get_App_Settings();  // somebody may agree to a fee that shows since hours
 }
 
 }  // namespace app

@@ -268,10 +268,22 @@ static void pay_from_wallet(double price) {
     _Verify_Expiration(_Complete_Recharge_Wallet);
 }
 
+// What the question names is charged.
+static double charge_for(double amount) {
+    return _Money(amount * (1 + _Admin_Commission_Wallet_Recharge_Percentage) +
+                  _Admin_Commission_Wallet_Recharge_Value);
+}
+
+static void ask_for_fee(double amount);
+
+// The question may have been open for hours.
+static void agree_to_fee(double amount) {
+    if (charge_for(amount) != _Credit_Card_Amount) return ask_for_fee(amount);
+    is_for_ticket ? _Verify_Expiration(_Complete_Recharge) : _Complete_Recharge();
+}
+
 static void ask_for_fee(double amount) {
-    _Credit_Card_Amount =
-        _Money(amount * (1 + _Admin_Commission_Wallet_Recharge_Percentage) +
-               _Admin_Commission_Wallet_Recharge_Value);  // the question names what is charged
+    _Credit_Card_Amount = charge_for(amount);
     _Credit_Card_Fee = _Money(_Credit_Card_Amount - amount);
     const std::string question =
         _Word(is_for_ticket ? "There are some fees associated with this purchase. To pay {amount}, you will "
@@ -279,11 +291,10 @@ static void ask_for_fee(double amount) {
                             : "There are some fees associated with this recharge. To top up {amount}, you "
                               "will be charged {charge}. Do you want to continue ?",
               {{"amount", _Currency_Format(amount)}, {"charge", _Currency_Format(_Credit_Card_Amount)}});
-    ask(question,
-        {.title = is_for_ticket ? _Word("Ticket Purchase") : _Word("Recharge"),
-         .yes = _Word("Yes"),
-         .on_yes = [] { is_for_ticket ? _Verify_Expiration(_Complete_Recharge) : _Complete_Recharge(); },
-         .no = _Word("No")});
+    ask(question, {.title = is_for_ticket ? _Word("Ticket Purchase") : _Word("Recharge"),
+                   .yes = _Word("Yes"),
+                   .on_yes = [amount] { know_fees(be_busy, [amount] { agree_to_fee(amount); }); },
+                   .no = _Word("No")});
 }
 
 static void refuse_recharge(const std::string& why, double limit) {

@@ -33,8 +33,7 @@ INSERT INTO Tickets (EVENT_TYPE, EVENT_ID, BOLETO_BASE_10, BOLETO_ENCIPHERED, US
 SELECT '@@ETYPE@@','@@EID@@','@@Boleto@@','@@BENC@@',PASSENGER_ID,ID,'@@AFtick@@'
 FROM Orders WHERE PASSENGER_ID='@@uid@@' AND ORDER_NUMBER='@@ON@@'
 ON CONFLICT DO NOTHING;
-SELECT ORDER_TYPE,
-       IIF(EXISTS (SELECT 1 FROM Gateway_Charges WHERE ORDER_NUMBER='@@ON@@' AND REFUNDED='T'),'T','F') AS IS_BACK_ON_CARD
+SELECT ORDER_TYPE, IIF(EXISTS (SELECT 1 FROM Card_Refunds WHERE ORDER_ID=ID),'T','F') AS IS_BACK_ON_CARD
 FROM Orders WHERE PASSENGER_ID='@@uid@@' AND ORDER_NUMBER='@@ON@@';
 
 -- ticket_by_wallet: gives a ticket for its price from the wallet, once; a row when it is booked

@@ -17,7 +17,7 @@ struct Payment {
     // While nobody knows whether the card was charged, it books only what was charged under that number, and
     // closes the number: what hasn't been charged by then never is. With 'demo' "T" it looks for no charge.
     // Where the money went to the wallet instead, because what it was for is gone, the row's ORDER_TYPE says
-    // "Wallet Admin Credit".
+    // "Wallet Admin Credit", and whether it IS_BACK_ON_CARD.
     Statement booking;
     Parameters values;        // of the booking; ON is added
     std::string about;        // what it is for: while that is on its way, nobody pays for it again
@@ -31,7 +31,8 @@ struct Payment {
 };
 
 struct PaymentEnd {
-    // in_wallet: the card was charged for something that is gone, so the wallet holds the money.
+    // in_wallet: the card was charged for something that is gone. The wallet holds the money, or the card has it
+    // back, if the wallet is in another one.
     // refused: nothing has moved. late: it stays on this phone until it is settled, also where the server has
     // refused to book what a card was charged; the user is told again then.
     enum class How { done, refused, in_wallet, late } how = How::done;

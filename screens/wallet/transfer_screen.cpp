@@ -58,10 +58,17 @@ static void read_balance(std::function<void()> next) {
 
 static bool balance_is_short() { return _Cents(amount + fee) > _Cents(_Wallet_Current_Balance); }
 
+// `go_on` looks whether the fee is still the one that was told: the question may have been open for hours.
 static void ask_to_confirm(const std::string& question, std::function<void()> go_on) {
     ask(question, {.title = _Word("Confirm Transfer Fee"),
                    .yes = _Word("Yes"),
-                   .on_yes = std::move(go_on),
+                   .on_yes =
+                       [go_on] {
+                           know_fees(show_busy, [go_on] {
+                               show_busy(true);
+                               go_on();
+                           });
+                       },
                    .no = _Word("No"),
                    .on_left = [] { show_busy(false); }});
 }
@@ -217,7 +224,11 @@ static void _Wallet_Transfer_Step2b() {
                        Resp_Verify_Email_Target, transfer.unless_over(Verify_Email_Target), either_way);
 }
 
-static void Receive_Transfer_to_User_Response() { _Wallet_Transfer_Step2b(); }
+static void _Wallet_Transfer_Step2a();
+
+static void Receive_Transfer_to_User_Response() {
+    fee == _Money(_Admin_Commission_Wallet_Transfer) ? _Wallet_Transfer_Step2b() : _Wallet_Transfer_Step2a();
+}
 
 static void _Wallet_Transfer_Step2a() {
     amount = amount_in(textfield_pin_gift_code);
@@ -274,7 +285,14 @@ static void Bank_Transfer_Step2(const PaymentEnd& end) {
 
 static std::string this_transfer_to_bank() { return "transfer of " + _Str(amount) + " to the bank"; }
 
+static double fee_of_bank() {
+    return amount * _Bank_Transference_Percentage_Charge + _Bank_Transference_Amount_Charge;
+}
+
+static void _Wallet_Transfer_Funds_Step2();
+
 static void Receive_Transfer_Response() {
+    if (fee != fee_of_bank()) return _Wallet_Transfer_Funds_Step2();
     pay({.booking = sql::transfer_to_bank,
          .values = {{"GeoF", _Current_UserPay_Geofence},
                     {"uid", UserID},
@@ -287,7 +305,7 @@ static void Receive_Transfer_Response() {
 
 static void _Wallet_Transfer_Funds_Step2() {
     amount = amount_in(textfield_amount_to_transfer);
-    fee = amount * _Bank_Transference_Percentage_Charge + _Bank_Transference_Amount_Charge;
+    fee = fee_of_bank();
     if (!can_begin_payment(this_transfer_to_bank())) return show_busy(false);
     if (balance_is_short())
         return stop_with(_Word("Not Enough Balance"),

@@ -78,16 +78,9 @@ SELECT * FROM due WHERE CENTS <> 0 AND USER_ID <> 0;
 
 CREATE TRIGGER Balance_Follows_Movements AFTER INSERT ON Movements WHEN NEW.IN_WALLET = 'T'
 BEGIN
-    INSERT INTO Balances (USER_ID, CENTS) VALUES (NEW.USER_ID, NEW.CENTS)
+    INSERT INTO Balances (USER_ID, CENTS, CURRENCY)
+    VALUES (NEW.USER_ID, NEW.CENTS, MONEY_OF((SELECT GEOFENCE_REG FROM Users WHERE ID = NEW.USER_ID)))
     ON CONFLICT (USER_ID) DO UPDATE SET CENTS = CENTS + excluded.CENTS;
-END;
-
--- What a wallet can't take, because it is in another money, the gateway gives back.
-CREATE TRIGGER Card_Is_Refunded AFTER INSERT ON Movements
-WHEN NEW.IN_WALLET = 'F'
-     AND NEW.MTYPE IN ('Payment for Ride Refunded', 'Payment from eCommerce Refunded', 'Wallet Admin Credit')
-BEGIN
-    UPDATE Gateway_Charges SET REFUNDED = 'T' WHERE ORDER_NUMBER = (SELECT ORDER_NUMBER FROM Orders WHERE ID = NEW.ORDER_ID);
 END;
 
 CREATE TRIGGER Balance_Follows_Deletions AFTER DELETE ON Movements WHEN OLD.IN_WALLET = 'T'

@@ -76,11 +76,12 @@ BEGIN
     SELECT RAISE(IGNORE);
 END;
 
--- What has been in a wallet stays what it is worth: its user gets no zone with another money.
+-- What is in a wallet stays what it is worth: its user gets no zone with another money. An empty one goes along.
 CREATE TRIGGER Wallet_Keeps_Its_Money BEFORE UPDATE OF GEOFENCE_REG ON Users
-WHEN NOT SAME_MONEY(OLD.GEOFENCE_REG, NEW.GEOFENCE_REG) AND EXISTS (SELECT 1 FROM Balances WHERE USER_ID = NEW.ID)
+WHEN EXISTS (SELECT 1 FROM Balances WHERE USER_ID = NEW.ID AND CURRENCY <> MONEY_OF(NEW.GEOFENCE_REG))
 BEGIN
-    SELECT RAISE(IGNORE);
+    SELECT RAISE(IGNORE) FROM Balances WHERE USER_ID = NEW.ID AND CENTS <> 0;
+    UPDATE Balances SET CURRENCY = MONEY_OF(NEW.GEOFENCE_REG) WHERE USER_ID = NEW.ID;
 END;
 
 CREATE TRIGGER Wallet_Pays_Nothing_Abroad BEFORE UPDATE OF PAYMENT_METHOD ON Orders
@@ -107,15 +108,15 @@ BEGIN
     FROM Wallets
     WHERE USER_ID = NEW.PASSENGER_ID AND NEW.KIND = 'FEE'
       AND NEW.ORDER_TYPE IN ('Ride Cancelled by Customer', 'Ride Cancelled by Driver')
-      AND NOT SAME_MONEY(ZONE, NEW.GEOFENCE);
+      AND CURRENCY <> MONEY_OF(NEW.GEOFENCE);
 
     SELECT RAISE(ABORT, 'This wallet is kept in another currency.')
     FROM Wallets payer
     WHERE payer.USER_ID = NEW.PASSENGER_ID AND NEW.PAYMENT_METHOD = 'Wallet' AND NEW.AMOUNT_TOTAL_PAID > 0
       AND CASE WHEN NEW.KIND = 'STORE' OR NEW.ORDER_TYPE IN ('Ride Pending', 'Wallet Debit - Purchase Ticket')
-               THEN NOT SAME_MONEY(ZONE, NEW.GEOFENCE)
+               THEN CURRENCY <> MONEY_OF(NEW.GEOFENCE)
                WHEN NEW.ORDER_TYPE = 'Wallet Transfer'
-               THEN NOT SAME_MONEY(ZONE, (SELECT ZONE FROM Wallets WHERE USER_ID = NEW.DRIVER_ID)) END;
+               THEN CURRENCY <> (SELECT CURRENCY FROM Wallets WHERE USER_ID = NEW.DRIVER_ID) END;
 
     SELECT RAISE(ABORT, 'The wallet balance is too low.')
     WHERE (NEW.KIND = 'WALLET' AND NEW.ORDER_TYPE IN ('Wallet Transfer', 'Wallet Withdraw', 'Payment for Business Plan')
@@ -149,7 +150,7 @@ BEGIN
 
     SELECT RAISE(ABORT, 'This wallet is kept in another currency.')
     FROM Gift_Cards g JOIN Wallets w ON w.USER_ID = NEW.PASSENGER_ID
-    WHERE NEW.ORDER_TYPE = 'Wallet Gift Card' AND g.PIN = NEW.GIFT_PIN AND NOT SAME_MONEY(w.ZONE, g.GEOFENCE);
+    WHERE NEW.ORDER_TYPE = 'Wallet Gift Card' AND g.PIN = NEW.GIFT_PIN AND w.CURRENCY <> MONEY_OF(g.GEOFENCE);
 
     -- Unless payments are a demo, what came from a card was charged to a card of the same user, and is booked once.
     SELECT RAISE(ABORT, 'No card was charged for this payment.')
@@ -300,8 +301,8 @@ END;
 -- was accepted with. A driver who has crossed a border online earns nothing there: his wallet is in another money.
 CREATE TRIGGER Only_Ready_Vehicles_Get_Jobs BEFORE UPDATE OF VEHICLE_ID ON Orders
 WHEN NEW.KIND = 'TRIP' AND NEW.VEHICLE_ID <> OLD.VEHICLE_ID
- AND NOT EXISTS (SELECT 1 FROM Cars_Ready
-                 WHERE ID = NEW.VEHICLE_ID AND (NEW.OWN_DRIVER_ID <> 0 OR SAME_MONEY(ZONE, NEW.GEOFENCE)))
+ AND (NOT EXISTS (SELECT 1 FROM Cars_Ready WHERE ID = NEW.VEHICLE_ID)
+      OR NEW.OWN_DRIVER_ID = 0 AND (SELECT CURRENCY FROM Cars_Ready WHERE ID = NEW.VEHICLE_ID) <> MONEY_OF(NEW.GEOFENCE))
 BEGIN
     SELECT RAISE(IGNORE);
 END;
@@ -496,8 +497,8 @@ BEGIN
     SELECT RAISE(ABORT, 'This wallet is kept in another currency.')
     FROM Plans p JOIN Wallets w ON w.USER_ID = NEW.OWNER
     WHERE p.ID = NEW.PLAN
-      AND (p.GEOFENCE <> '' AND NOT SAME_MONEY(w.ZONE, p.GEOFENCE)
-           OR NEW.KIND IN ('business', 'advertisement') AND NOT SAME_MONEY(w.ZONE, NEW.GEOFENCE));
+      AND (p.GEOFENCE <> '' AND w.CURRENCY <> MONEY_OF(p.GEOFENCE)
+           OR NEW.KIND IN ('business', 'advertisement') AND w.CURRENCY <> MONEY_OF(NEW.GEOFENCE));
 
     INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, GEOFENCE, PASSENGER_ID, PLAN_NAME, AMOUNT_TOTAL_PAID,
                         AMOUNT_FOR_PLATFORM, PAYMENT_METHOD, CREDIT_CARD, PAID, RECEIPT_BASE_VERSION)

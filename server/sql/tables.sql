@@ -176,7 +176,6 @@ CREATE TABLE Gateway_Charges (
     DESCRIPTION TEXT NOT NULL DEFAULT '',
     REPLY TEXT NOT NULL DEFAULT '',
     BOOKED TEXT NOT NULL DEFAULT 'F',  -- a top-up or ticket has used it
-    REFUNDED TEXT NOT NULL DEFAULT 'F',
     FECHO TEXT NOT NULL DEFAULT (NOW())
 );
 CREATE INDEX Gateway_Charges_Customer ON Gateway_Charges (CUSTOMER_TOKEN);
@@ -575,7 +574,8 @@ CREATE INDEX Movements_History ON Movements (USER_ID, FECHO);
 
 CREATE TABLE Balances (  -- the sum of each wallet's movements
     USER_ID INTEGER PRIMARY KEY,
-    CENTS INTEGER NOT NULL
+    CENTS INTEGER NOT NULL,
+    CURRENCY TEXT NOT NULL
 );
 
 CREATE TABLE Gift_Cards (  -- a code may also be typed in small letters

@@ -15,21 +15,26 @@ SELECT ID, DRIVER_ID AS OWNER FROM Orders
 WHERE KIND = 'STORE' AND ORDER_TYPE <> 'eCommerce Cancelled by Business' AND (ORDER_TYPE <> 'eCommerce Sale' OR PAID = 'F')
   AND NOT EXISTS (SELECT 1 FROM Movements WHERE ORDER_ID = Orders.ID AND MTYPE = 'Earned from eCommerce Sale');
 
--- ZONE: in whose money a wallet is kept. DEBT: what a user owes the platform by now, without the fees of open sales: one is booked with
--- the order, and paid from what the sale brings. The debt decides who may work, the balance who can pay.
+-- DEBT: what a user owes the platform by now, without the fees of open sales: one is booked with the order, and paid from what the sale
+-- brings. The debt decides who may work, the balance who can pay. CURRENCY: that of the user's zone when the first money came in.
 CREATE VIEW Wallets AS
 SELECT ID AS USER_ID, COALESCE((SELECT CENTS FROM Balances WHERE USER_ID = Users.ID), 0) / 100.0 AS WALLET_BALANCE,
        COALESCE((SELECT max(0, -CENTS - (SELECT COALESCE(SUM(f.CENTS), 0) FROM Open_Sales s CROSS JOIN Sale_Fees f ON f.SALE = s.ID
                                          WHERE s.OWNER = Users.ID)) / 100.0
                  FROM Balances WHERE USER_ID = Users.ID AND CENTS < 0), 0) AS DEBT,
        max(0, CREDIT_LIMIT) AS CREDIT_LIMIT,
-       GEOFENCE_REG AS ZONE
+       COALESCE((SELECT CURRENCY FROM Balances WHERE USER_ID = Users.ID), MONEY_OF(GEOFENCE_REG)) AS CURRENCY
 FROM Users;
 
 -- Orders whose prices are in another money than their payer's wallet. It pays none of them, and gets nothing back from them: that goes
 -- where it came from.
 CREATE VIEW Orders_Abroad AS
-SELECT o.ID FROM Orders o JOIN Wallets w ON w.USER_ID = o.PASSENGER_ID WHERE NOT SAME_MONEY(w.ZONE, o.GEOFENCE);
+SELECT o.ID FROM Orders o JOIN Wallets w ON w.USER_ID = o.PASSENGER_ID WHERE w.CURRENCY <> MONEY_OF(o.GEOFENCE);
+
+-- Orders of which the money has gone back to a card.
+CREATE VIEW Card_Refunds AS
+SELECT ORDER_ID FROM Movements
+WHERE IN_WALLET = 'F' AND MTYPE IN ('Payment for Ride Refunded', 'Payment from eCommerce Refunded', 'Wallet Admin Credit');
 
 -- Users who owe more than their credit limit. Until they have added funds they can open no store and move no order: what comes in
 -- waits. They are told what their wallet shows, open fees included.
@@ -117,10 +122,10 @@ SELECT ID, OWNER_ID, ONLY_ADVERTISEMENT, BUSINESS_NAME, ADDRESS, CURRENT_STATE, 
           AND ORDER_TYPE NOT IN ('eCommerce Sale', 'eCommerce Cancelled by Business')) AS PAID_ORDERS
 FROM Businesses b WHERE SAVED = 'T';
 
--- Approved vehicles with a plan in force, whose driver's account isn't disabled. ZONE: in whose money he earns.
+-- Approved vehicles with a plan in force, whose driver's account isn't disabled. CURRENCY: in which he earns.
 CREATE VIEW Cars_Ready AS
 SELECT v.*, CAST(COALESCE(t.ID, 0) AS INTEGER) AS VEHICLE_TYPE_ID, p.COMMISSION_TYPE, p.APP_COMMISSION,
-       (SELECT ZONE FROM Wallets WHERE USER_ID = v.DRIVER_ID) AS ZONE
+       (SELECT CURRENCY FROM Wallets WHERE USER_ID = v.DRIVER_ID) AS CURRENCY
 FROM Vehicles v
 JOIN Plans p ON p.ID = v.PLAN_ID
 LEFT JOIN Vehicle_Types t ON t.VTYPE = v.CARTYPE1
