@@ -328,14 +328,11 @@ void start(const Load& load) {
     load.area.empty() ? ask_general_settings(load) : ask_area_settings(load);
 }
 
-void renew_old_ones() {
-    if (App_Settings_Ready && settings_are_old()) Get_App_Settings();
-}
-
 void hold_those_of_user() {
     used.reset();
     if (App_Settings_Ready && !settings_hold()) Get_App_Settings();
-    _Timer_Create(some_minutes_ms, renew_old_ones, 0);  // people stay on a screen for hours
+    constexpr double minute_ms = 60'000;
+    _Timer_Create(minute_ms, renew_old_settings, 0);  // people stay on a screen for hours
 }
 const AtStart ends_use_with_its_screen{[] { before_every_show(hold_those_of_user); }};
 
@@ -352,6 +349,10 @@ void Get_App_Settings(double lat, double lon, std::function<void()> completion,
     used = area;
     start({area, [=] { Get_App_Settings(lat, lon, completion, on_failed); }, unless_left(completion),
            on_failed});
+}
+
+void renew_old_settings() {
+    if (App_Settings_Ready && settings_are_old()) renew_settings([] {}, [] {});
 }
 
 void know_settings_of(const std::string& area, std::function<void()> done) {

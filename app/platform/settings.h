@@ -26,12 +26,14 @@ void know_settings_of(const std::string& area, std::function<void()> done = {});
 // For a screen that can begin with them as they are on the phone. It says so at every visit.
 void use_settings_of(const std::string& area);
 void use_settings_of_wallet();
-// Fares and fees change, and those that hold are asked for every few minutes. What came some minutes ago, by engine::lasting_ms(), is asked anew before anybody
+// Fares and fees change. What came some minutes ago, by engine::lasting_ms(), is asked anew before anybody
 // agrees to pay by it.
 bool is_some_minutes_old(double came_at);
 bool settings_are_old();  // those that are to hold now
 // Asks for them anew. One of the two runs, `done` also where the server has none and the former ones go on.
 void renew_settings(std::function<void()> done, std::function<void()> on_failed);
+// The same in silence, if they are old: every minute, and when the user comes back to the app.
+void renew_old_settings();
 // Has those hold that are to hold now: the values below are theirs. False while the phone doesn't know them.
 // Ask before money is agreed on.
 bool settings_hold();

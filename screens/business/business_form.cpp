@@ -7,7 +7,6 @@
 #include "screens/business/business_map.h"
 #include "screens/business/records.h"
 #include "screens/wallet/form_plan.h"
-#include "screens/wallet/payment_rules.h"
 #include "screens/wallet/plans.h"
 
 namespace app {
@@ -132,14 +131,19 @@ bool BusinessForm::has_left_all_zones() const { return has_moved() && zone().emp
 void BusinessForm::check_money(const std::function<void()>& next) {
     if (!has_moved()) return next();
     const auto known = [this, next] {
-        const std::string money = setting_of(zone(), "BASE_CURRENCY_INITIALS");
-        if (!money.empty() && is_money_of_wallet(money)) return next();
+        const auto money_of = [](const std::string& area) {
+            return setting_of(area, "BASE_CURRENCY_INITIALS");
+        };
+        const std::string own = money_of(_Current_UserPay_Geofence), there = money_of(zone());
+        const bool is_known = !own.empty() && !there.empty();
+        if (is_known && own == there) return next();
         form_.go_on();
-        if (money.empty()) return network_error();
+        if (!is_known) return network_error();
         form_.complain(map_button, _Word("This wallet is kept in another currency."),
                        _Word("Business Location"));
     };
-    know_settings_of(zone(), unless_left(known));
+    const auto own_is_known = [this, known] { know_settings_of(zone(), unless_left(known)); };
+    know_settings_of(_Current_UserPay_Geofence, unless_left(own_is_known));
 }
 
 void BusinessForm::check(const std::function<void()>& save) {

@@ -5,6 +5,7 @@
 #include "app/display/listeners.h"
 #include "app/display/timers.h"
 #include "app/platform/query.h"
+#include "app/platform/settings.h"
 #include "app/values/globals.h"
 #include "screens/ride/trips.h"
 #include "screens/trip/shift.h"
@@ -66,6 +67,7 @@ void _applicationResume() {
     tell_whether_away();
     check_vehicle();
     look_at_trips();
+    renew_old_settings();
 }
 
 }  // namespace app

@@ -31,10 +31,10 @@ struct Payment {
 };
 
 struct PaymentEnd {
-    // in_wallet: the card was charged for something that is gone. The wallet holds the money, or the card has it
-    // back, if the wallet is in another one.
-    // refused: nothing has moved. late: it stays on this phone until it is settled, also where the server has
-    // refused to book what a card was charged; the user is told again then.
+    // in_wallet: the card was charged for something that is gone. The wallet holds the money, or the card has
+    // it back, if the wallet is in another one. refused: nothing has moved. late: it stays on this phone
+    // until it is settled, also where the server has refused to book what a card was charged; the user is
+    // told again then.
     enum class How { done, refused, in_wallet, late } how = How::done;
     std::string title, text;  // for the user, in words
     Row answer;               // of the booking

@@ -217,8 +217,6 @@ static void Verify_Email_Target() {
 
 static void _Wallet_Transfer_Step2b() {
     _Target_UserID = 0;
-    _Target_Email = _Lcase(_Trim(_Get_Text(textfield_email_target)));
-    _Text(textfield_email_target, _Target_Email);
     if (_Target_Email == _Lcase(_Trim(_User_Email))) return refuse_own_account();
     _DB_Retrieve_Light(_Server_URL, sql::recipient, {{"email", _Target_Email}, {"uid", UserID}},
                        Resp_Verify_Email_Target, transfer.unless_over(Verify_Email_Target), either_way);
@@ -234,7 +232,9 @@ static void _Wallet_Transfer_Step2a() {
     amount = amount_in(textfield_pin_gift_code);
     fee = _Money(_Admin_Commission_Wallet_Transfer);
     if (amount <= 0) return stop_with("", _Word("The amount must be greater than zero !"));
-    if (_Trim(_Get_Text(textfield_email_target)).empty())
+    _Target_Email = _Lcase(_Trim(_Get_Text(textfield_email_target)));
+    _Text(textfield_email_target, _Target_Email);
+    if (_Target_Email.empty())
         return stop_with("", _Word("The username of the user who will receive the transfer is missing"));
     ask_to_confirm(_Word("To proceed with this transfer you will be charged {amount}. Do you wish to proceed "
                          "with this transfer?",

@@ -76,12 +76,11 @@ BEGIN
     SELECT RAISE(IGNORE);
 END;
 
--- What is in a wallet stays what it is worth: its user gets no zone with another money. An empty one goes along.
+-- Who has used his wallet gets no zone with another money: what is in it, or comes back to it, stays what it is worth.
 CREATE TRIGGER Wallet_Keeps_Its_Money BEFORE UPDATE OF GEOFENCE_REG ON Users
 WHEN EXISTS (SELECT 1 FROM Balances WHERE USER_ID = NEW.ID AND CURRENCY <> MONEY_OF(NEW.GEOFENCE_REG))
 BEGIN
-    SELECT RAISE(IGNORE) FROM Balances WHERE USER_ID = NEW.ID AND CENTS <> 0;
-    UPDATE Balances SET CURRENCY = MONEY_OF(NEW.GEOFENCE_REG) WHERE USER_ID = NEW.ID;
+    SELECT RAISE(IGNORE);
 END;
 
 CREATE TRIGGER Wallet_Pays_Nothing_Abroad BEFORE UPDATE OF PAYMENT_METHOD ON Orders
