@@ -534,25 +534,29 @@ TEST(GiftCode, IsStillOnItsWayAfterALostAnswer) {
 
 // The app may end while the message shows, as where it lies in the background.
 TEST(GiftCode, TellsHowItHasEndedUntilThatIsRead) {
-    World world;
-    std::string folder;
-    {
-        Phone ana(world);
-        ana.sign_in("ana@demo.test");
-        ana.open_screen(screens::gift_code);
-        ana.type("textfield_pin_gift_code", "GIFT-100");
-        ana.lose_answers("'Wallet Gift Card'");
-        ana.touch("button_add_funds22");
-        ana.wait_for("Payment on its Way");
-        ana.touch("OK");
-        ana.wait_for(told_later);
-        folder = ana.folder();
-    }
-    for (const bool is_unread : {true, false}) {
-        Phone ana(world, {.folder = folder});
-        ana.wait_for_screen(screens::home);
-        ana.pass(2);
-        EXPECT_EQ(ana.sees(told_later), is_unread);
-        if (is_unread) ana.touch("OK");
+    for (const bool is_late : {false, true}) {
+        SCOPED_TRACE(is_late ? "told later" : "told at once");
+        const std::string told = is_late ? told_later : "successfully added to your wallet.";
+        World world;
+        std::string folder;
+        {
+            Phone ana(world);
+            ana.sign_in("ana@demo.test");
+            ana.open_screen(screens::gift_code);
+            ana.type("textfield_pin_gift_code", "GIFT-100");
+            if (is_late) ana.lose_answers("'Wallet Gift Card'");
+            ana.touch("button_add_funds22");
+            if (is_late) ana.wait_for("Payment on its Way");
+            if (is_late) ana.touch("OK");
+            ana.wait_for(told);
+            folder = ana.folder();
+        }
+        for (const bool is_unread : {true, false}) {
+            Phone ana(world, {.folder = folder});
+            ana.wait_for_screen(screens::home);
+            ana.pass(2);
+            EXPECT_EQ(ana.sees(told), is_unread);
+            if (is_unread) ana.touch("OK");
+        }
     }
 }

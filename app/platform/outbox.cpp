@@ -73,6 +73,18 @@ bool keep(const DueRequest& request) {
     return save_rows(file_of(request), rows);
 }
 
+// What an older version has left in one file. Without room for all of it, it waits there for the next start.
+void take_apart(Due& kept) {
+    Due old;
+    for (const List& row : read_rows("$D_" + file_of_all)) add_row(old, row);
+    const bool is_kept = std::all_of(old.begin(), old.end(), keep);
+    if (is_kept) {
+        _Delete_File("$D_" + file_of_all);
+        return kept.splice(kept.end(), old);
+    }
+    for (const DueRequest& request : old) _Delete_File(file_of(request));
+}
+
 Due read_files() {
     Due kept;
     std::set<DueId> numbers;  // in the order in which they were handed over
@@ -83,9 +95,7 @@ Due read_files() {
         for (const List& row : read_rows("$D_" + name_of_files + std::to_string(number))) add_row(kept, row);
         last_id = number;
     }
-    for (const List& row : read_rows("$D_" + file_of_all)) add_row(kept, row);
-    if (_Exists("$D_" + file_of_all) && std::all_of(kept.begin(), kept.end(), keep))
-        _Delete_File("$D_" + file_of_all);
+    if (_Exists("$D_" + file_of_all)) take_apart(kept);
     return kept;
 }
 

@@ -49,7 +49,6 @@ static Cancellation terms_of_driver(const Trip& trip, bool in_time) {
 // A fee is taken from the wallet, which pays nothing in another money. Nor does anybody pay by the rules of
 // another place, while the phone doesn't know those of the trip.
 Cancellation cancellation_terms(const Trip& trip, double seconds_left) {
-    use_settings_of(area_of(trip));
     const bool knows_rules = settings_hold(), in_time = is_in_time(trip, seconds_left);
     Cancellation terms =
         trip.is_mine_to_drive() ? terms_of_driver(trip, in_time) : terms_of_passenger(in_time);

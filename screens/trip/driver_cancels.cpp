@@ -14,13 +14,15 @@ static Object reasons_cover, reasons_box, table_cancellation_reasons;
 constexpr double box_width = look::inner_width, box_margin = 24, list_top = 132, highest_list = 560,
                  list_width = box_width - 2 * box_margin;
 
+static Cancellation agreed_to;
+static const OfUser cancellation_of_user{agreed_to};
+
 void close_reasons() { reasons_cover.show(false); }
 
 static void table_cancellation_reasons_onRowRelease(const RowEvent& event) {
     close_reasons();
-    Cancellation how = cancellation_terms(trip, 0);  // it has started
-    how.reason = event.data[1].text();
-    cancel_trip(trip, how);
+    agreed_to.reason = event.data[1].text();
+    cancel_trip(trip, agreed_to);
 }
 
 // ---- the reasons
@@ -78,6 +80,9 @@ void create_reasons() {
     close_reasons();
 }
 
-void img_cancel_trip3_ended_touch() { ask_to_cancel(trip, cancellation_terms(trip, 0), show_reasons); }
+void img_cancel_trip3_ended_touch() {
+    agreed_to = cancellation_terms(trip, 0);  // it has started
+    ask_to_cancel(trip, agreed_to, show_reasons);
+}
 
 }  // namespace app::trip_screen

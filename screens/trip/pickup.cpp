@@ -234,6 +234,7 @@ void show_pickup(bool is_held) {
     controls.show(is_held);
     if (!is_held) return show_start(false);
     is_starting = false;
+    use_settings_of(area_of(job));
     chat.begin(job);
     every_second();
     pickup_position_changed();

@@ -23,15 +23,15 @@ static void Gift_Card_Consumed_Completed(const PaymentEnd& end) {
     wait_for_server(false);
     if (!end.was_asked || end.has_reason) return tell_payment(end);
     if (end.how == PaymentEnd::How::refused)
-        return _Msgbox("",
-                       _Word("There was a problem trying to add the amount from this card to your account. "
-                             "Please try again or contact us."));
+        return tell_payment(
+            {.text = _Word("There was a problem trying to add the amount from this card to your account. "
+                           "Please try again or contact us.")});
     if (!end.is_done()) return tell_payment(end, img_back_to_wallet_from_pin_ended_touch);
-    _Msgbox("",
-            _Word("This Gift Card contains the following amount: {amount}. That amount has been successfully "
-                  "added to your wallet.",
-                  {{"amount", _Currency_Format(end.answer["N"])}}),
-            img_back_to_wallet_from_pin_ended_touch);
+    tell_payment(
+        {.text = _Word("This Gift Card contains the following amount: {amount}. That amount has been "
+                       "successfully added to your wallet.",
+                       {{"amount", _Currency_Format(end.answer["N"])}})},
+        img_back_to_wallet_from_pin_ended_touch);
 }
 
 // In capital letters and without blanks, however it was typed or pasted.

@@ -61,7 +61,8 @@ void pay(const Payment&, std::function<void(const PaymentEnd&)> on_end);
 // Hears the answer to each booking, also to one that an earlier run of the app began or whose user has signed
 // off: for what is new with it. It runs for nobody: the user may be another one by now.
 void on_booked(std::function<void(double user, const Row& answer)> listener);
-// The message for it. `then` runs when it has been read.
+// The message for it, which comes again at the next start if the app ends before it was read. `then` runs when
+// it has been. A screen with words of its own for the end gives them as the text.
 void tell_payment(const PaymentEnd&, std::function<void()> then = {});
 // What he hasn't read yet of how his payments have ended: at each sign-in, also when the app starts.
 void tell_missed_payments();

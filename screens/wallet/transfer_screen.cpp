@@ -86,7 +86,7 @@ static void Transfer_to_User_Completed(const PaymentEnd& end) {
     if (end.how == PaymentEnd::How::refused) show_busy(false);
     _Visible(img_wait_for_transfer_update, false);
     if (!end.is_done()) return tell_payment(end);
-    _Msgbox("", _Word("That amount has been successfully transfer to the recipient address."));
+    tell_payment({.text = _Word("That amount has been successfully transfer to the recipient address.")});
 }
 
 static std::string this_transfer_to_user() {
@@ -278,9 +278,10 @@ static void Bank_Transfer_Step2(const PaymentEnd& end) {
     forget_what_was_typed(end);
     show_busy(false);
     if (!end.is_done()) return tell_payment(end);
-    _Msgbox(_Word("Transfer to Bank"),
-            _Word("The transfer of {amount} was sent successfully.", {{"amount", _Currency_Format(amount)}}) +
-                " " + days_to_complete());
+    tell_payment({.title = _Word("Transfer to Bank"),
+                  .text = _Word("The transfer of {amount} was sent successfully.",
+                                {{"amount", _Currency_Format(amount)}}) +
+                          " " + days_to_complete()});
 }
 
 static std::string this_transfer_to_bank() { return "transfer of " + _Str(amount) + " to the bank"; }
