@@ -344,6 +344,23 @@ TEST_F(Border, AStoreDoesNotMoveOverIt) {
     EXPECT_EQ(world.value("SELECT LATITUDE FROM Businesses WHERE ID=4"), "20.4065");
 }
 
+// She has never used her wallet, and her other phone has just got her another zone.
+TEST_F(Border, ATopUpOfTheOldMoneyGoesBackToItsCard) {
+    world.run("UPDATE Settings SET PAYMENTS_DEMO='F'");
+    passenger.emplace(world);
+    Phone& ana = *passenger;
+    ana.sign_in("ana@demo.test");
+    world.run("DELETE FROM Balances WHERE USER_ID=1; UPDATE Users SET GEOFENCE_REG='Costa Sur' WHERE ID=1");
+    ana.open_screen(screens::wallet);
+    ana.touch("Add Funds");
+    ana.type("textfield_amount_to_recharge", "100");
+    ana.touch("button_proceed_with_recharge");
+    ana.touch("Yes");
+    ana.wait_for("Returned to your card");
+    EXPECT_EQ(charged(), "$107 MXN");
+    EXPECT_EQ(world.value("SELECT WALLET_BALANCE||CURRENCY FROM Wallets WHERE USER_ID=1"), "0.0BZD");
+}
+
 // The staff gives an area another name, and its people get one anew where they are.
 TEST_F(Border, AFullWalletKeepsItsMoney) {
     world.run("UPDATE GeoFences SET GEOFENCE='Caribe' WHERE GEOFENCE='Zona Caribe'");

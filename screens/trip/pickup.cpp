@@ -234,7 +234,7 @@ void show_pickup(bool is_held) {
     controls.show(is_held);
     if (!is_held) return show_start(false);
     is_starting = false;
-    use_settings_of(area_of(job));
+    if (_a == screens::driver_console) use_settings_of(area_of(job));  // a late answer finds him elsewhere
     chat.begin(job);
     every_second();
     pickup_position_changed();

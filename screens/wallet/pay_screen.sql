@@ -5,21 +5,24 @@ SELECT TIEMPO_CIERRE_MINS, PRECIO_BOLETO,
        (SELECT COUNT(*) FROM Tickets WHERE EVENT_ID=Raffles.ID AND BOLETO_BASE_10='@@Boleto@@') AS SOLD
 FROM Raffles WHERE ID='@@BID@@';
 
--- top_up: puts into the wallet what a card was charged, less the fee, once; a row when it is there
+-- top_up: puts into the wallet what a card was charged, less the fee, once; a row when it is there. A wallet that has got another
+-- currency meanwhile, on another phone, doesn't take it
 INSERT INTO Gateway_Charges (ORDER_NUMBER, DESCRIPTION) VALUES ('@@ON@@','Given up') ON CONFLICT DO NOTHING;
 INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID, AMOUNT_FOR_PLATFORM,
                     CREDIT_CARD_FEE, PAYMENT_METHOD, CREDIT_CARD, PAID, WALLET_DESCRIPTION)
-SELECT 'WALLET','Wallet Recharge','@@ON@@','@@GeoF@@','@@uid@@','@@tcam@@','@@tcam@@','@@CreditFee@@','Credit Card','@@UCC@@',
-       'T','@@tc@@'||' '||'@@tc4@@'
+SELECT 'WALLET',CASE (SELECT CURRENCY FROM Wallets WHERE USER_ID='@@uid@@')
+                WHEN MONEY_OF('@@GeoF@@') THEN 'Wallet Recharge' ELSE 'Wallet Admin Credit' END,
+       '@@ON@@','@@GeoF@@','@@uid@@','@@tcam@@','@@tcam@@','@@CreditFee@@','Credit Card','@@UCC@@','T','@@tc@@'||' '||'@@tc4@@'
 WHERE '@@demo@@'='T' OR EXISTS (SELECT 1 FROM Open_Charges WHERE PAYER='@@uid@@' AND FOR_NUMBER='@@ON@@')
 ON CONFLICT DO NOTHING;
 INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, FOR_ORDER_NUMBER, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID,
                     AMOUNT_FOR_PLATFORM, PAYMENT_METHOD, CREDIT_CARD, PAID)
 SELECT 'FEE','Wallet Admin Debit','F'||ORDER_NUMBER,ORDER_NUMBER,GEOFENCE,PASSENGER_ID,CREDIT_CARD_FEE,CREDIT_CARD_FEE,
        'Wallet','Wallet|','T'
-FROM Orders WHERE PASSENGER_ID='@@uid@@' AND ORDER_NUMBER='@@ON@@' AND CREDIT_CARD_FEE>0
+FROM Orders WHERE PASSENGER_ID='@@uid@@' AND ORDER_NUMBER='@@ON@@' AND CREDIT_CARD_FEE>0 AND ORDER_TYPE='Wallet Recharge'
 ON CONFLICT DO NOTHING;
-SELECT ORDER_TYPE FROM Orders WHERE PASSENGER_ID='@@uid@@' AND ORDER_NUMBER='@@ON@@';
+SELECT ORDER_TYPE, IIF(EXISTS (SELECT 1 FROM Card_Refunds WHERE ORDER_ID=ID),'T','F') AS IS_BACK_ON_CARD
+FROM Orders WHERE PASSENGER_ID='@@uid@@' AND ORDER_NUMBER='@@ON@@';
 
 -- ticket_by_card: gives a ticket for what a card was charged, once; a row when it is booked, also where the ticket was gone
 INSERT INTO Gateway_Charges (ORDER_NUMBER, DESCRIPTION) VALUES ('@@ON@@','Given up') ON CONFLICT DO NOTHING;

@@ -110,7 +110,7 @@ PaymentEnd unreached() {
 PaymentEnd booked(const Words& said, const Row& answer) {
     const bool is_in_wallet = answer.has("ORDER_TYPE") && answer["ORDER_TYPE"] == "Wallet Admin Credit";
     if (is_in_wallet && answer.is("IS_BACK_ON_CARD"))
-        return {How::in_wallet, _Word(said.gone_title), _Word("Returned to your card"), answer};
+        return {How::in_wallet, _Word(said.refused_title), _Word("Returned to your card"), answer};
     if (is_in_wallet) return {How::in_wallet, _Word(said.gone_title), _Word(said.gone), answer};
     return {How::done, "", _Word(said.done), answer};
 }
