@@ -10,7 +10,7 @@ using namespace tests;
 
 namespace {
 
-constexpr const char* port = "20.405,-87.262";  // in the south
+constexpr const char *port = "20.405,-87.262", *at_home = "20.6476,-87.083";  // in the south, and Ana's
 
 class Border : public testing::Test {
   protected:
@@ -23,6 +23,11 @@ class Border : public testing::Test {
             "FROM Users WHERE ID IN (1, 13)");
     }
 
+    Phone& sign_in(const char* at = port, const char* email = "ana@demo.test") {
+        passenger.emplace(world, PhoneOptions{.location = at});
+        passenger->sign_in(email);
+        return *passenger;
+    }
     void choose_ride(const std::string& method, const std::string& type = "Taxi") {
         passenger->touch("Ride");
         passenger->wait_for_screen(screens::where_to);
@@ -77,9 +82,7 @@ class Border : public testing::Test {
 
     // Ana's, of Rosa's kitchen.
     void choose_dish_by_card() {
-        passenger.emplace(world, PhoneOptions{.location = port});
-        Phone& ana = *passenger;
-        ana.sign_in("ana@demo.test");
+        Phone& ana = sign_in();
         ana.keep("$D_Current_Location.txt",
                  "Avenida Las Palmas 528\xFA"
                  "20.405\xFA-87.262\xFA"
@@ -100,6 +103,14 @@ class Border : public testing::Test {
         ana.wait_until(shows_charges, "the charges");
     }
 
+    void top_up() {
+        passenger->open_screen(screens::wallet);
+        passenger->touch("Add Funds");
+        passenger->type("textfield_amount_to_recharge", "100");
+        passenger->touch("button_proceed_with_recharge");
+        passenger->wait_for("To top up $100, you will be charged $107.");
+        passenger->touch("Yes");
+    }
     void type_card() {
         passenger->type("textfield_card_number", "5105105105105100");
         passenger->type("textfield_cvc", "739");
@@ -151,8 +162,7 @@ TEST_F(Border, ARideCostsWhatItsPlaceAsks) {
         SCOPED_TRACE(std::string(c.email) + " " + c.method);
         if (c.has_one_commission) world.run("UPDATE Settings SET OVERWRITE_ALL_RATES='T'");
         go_online();
-        passenger.emplace(world, PhoneOptions{.location = port});
-        passenger->sign_in(c.email);
+        sign_in(port, c.email);
         choose_ride(c.method);
         EXPECT_EQ(passenger->text("label_fare"), c.fare);
         passenger->wait_for_screen(screens::send_request);
@@ -168,20 +178,13 @@ TEST_F(Border, ARideCostsWhatItsPlaceAsks) {
 // A wallet is money of its user's own zone. It pays nothing where prices are in another one.
 TEST_F(Border, AWalletStaysWhatItIs) {
     world.run("UPDATE Settings SET PAYMENTS_DEMO=IIF(PAYMENTS_DEMO='T','F','T')");
-    passenger.emplace(world, PhoneOptions{.location = port});
-    Phone& ana = *passenger;
-    ana.sign_in("ana@demo.test");
+    Phone& ana = sign_in();
     choose_ride("Wallet");
     ana.wait_for("This wallet is kept in another currency.");
     ana.picture("border_wallet");
     ana.touch("OK");
 
-    ana.open_screen(screens::wallet);
-    ana.touch("Add Funds");
-    ana.type("textfield_amount_to_recharge", "100");
-    ana.touch("button_proceed_with_recharge");
-    ana.wait_for("To top up $100, you will be charged $107.");
-    ana.touch("Yes");
+    top_up();
     ana.wait_for("The payment has been completed successfully.");
     EXPECT_EQ(charged(), "$107 MXN");
     EXPECT_EQ(world.value("SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID=1"), "2100");
@@ -219,9 +222,7 @@ TEST_F(Border, ACardGetsBackWhatAStoreCanNoLongerTake) {
 
 TEST_F(Border, NobodyOwesAFeeInTheMoneyOfAnotherPlace) {
     go_online("20.4165,-87.2505");  // some minutes away
-    passenger.emplace(world, PhoneOptions{.location = port});
-    Phone& ana = *passenger;
-    ana.sign_in("ana@demo.test");
+    Phone& ana = sign_in();
     choose_ride("Cash");
     ana.wait_for_screen(screens::send_request);
     ana.touch("Confirm");
@@ -236,9 +237,7 @@ TEST_F(Border, NobodyOwesAFeeInTheMoneyOfAnotherPlace) {
 }
 
 TEST_F(Border, NoWalletGetsTheMoneyOfAnother) {
-    passenger.emplace(world);
-    Phone& ana = *passenger;
-    ana.sign_in("ana@demo.test");
+    Phone& ana = sign_in(at_home);
     ana.open_screen(screens::transfer);
     ana.type("textfield_pin_gift_code", "100");
     ana.type("textfield_email_target", "nora@demo.test");
@@ -254,9 +253,7 @@ TEST_F(Border, NoWalletGetsTheMoneyOfAnother) {
 // Ana's payments at home are a demo. A card that she adds here would be worth nothing, if it were one as
 // well.
 TEST_F(Border, ACardThatIsAddedWhereCardsAreChargedIsReal) {
-    passenger.emplace(world, PhoneOptions{.location = port});
-    Phone& ana = *passenger;
-    ana.sign_in("ana@demo.test");
+    Phone& ana = sign_in();
     ana.open_screen(screens::add_card);
     type_card();
     ana.touch("button_save_card");
@@ -268,9 +265,7 @@ TEST_F(Border, ACardThatIsAddedWhereCardsAreChargedIsReal) {
 
 // Her phone sleeps in her pocket on the way.
 TEST_F(Border, ItsRulesHoldOnceSheLooksAgain) {
-    passenger.emplace(world);
-    Phone& ana = *passenger;
-    ana.sign_in("ana@demo.test");
+    Phone& ana = sign_in(at_home);
     ana.go_to_background(true);
     ana.pass(1800);
     ana.stand_at(20.405, -87.262);
@@ -281,9 +276,7 @@ TEST_F(Border, ItsRulesHoldOnceSheLooksAgain) {
 
 // A ticket is sold in the money of its place, at the price that it has when it is paid.
 TEST_F(Border, ATicketCostsWhatItsPlaceAsks) {
-    passenger.emplace(world, PhoneOptions{.location = port});
-    Phone& ana = *passenger;
-    ana.sign_in("ana@demo.test");
+    Phone& ana = sign_in();
     open_ticket("Cena en el puerto");
     ana.touch("Pay");
     ana.wait_for("This wallet is kept in another currency.");
@@ -308,8 +301,7 @@ TEST_F(Border, ADriverTakesNoRideInAnotherMoney) {
         "UPDATE Vehicles SET CARTYPE1='Sedan' WHERE ID=8;"
         "UPDATE Favourite_Places SET LATITUDE='20.6398', LONGITUDE='-87.0748' WHERE ETYPE='Work'");
     go_online("20.499,-87.201");
-    passenger.emplace(world, PhoneOptions{.location = "20.551,-87.199"});
-    passenger->sign_in("ana@demo.test");
+    sign_in("20.551,-87.199");
     choose_ride("Wallet", "Sedan");
     passenger->wait_for_screen(screens::send_request);
     passenger->touch("Confirm");
@@ -347,15 +339,9 @@ TEST_F(Border, AStoreDoesNotMoveOverIt) {
 // She has never used her wallet, and her other phone has just got her another zone.
 TEST_F(Border, ATopUpOfTheOldMoneyGoesBackToItsCard) {
     world.run("UPDATE Settings SET PAYMENTS_DEMO='F'");
-    passenger.emplace(world);
-    Phone& ana = *passenger;
-    ana.sign_in("ana@demo.test");
+    Phone& ana = sign_in(at_home);
     world.run("DELETE FROM Balances WHERE USER_ID=1; UPDATE Users SET GEOFENCE_REG='Costa Sur' WHERE ID=1");
-    ana.open_screen(screens::wallet);
-    ana.touch("Add Funds");
-    ana.type("textfield_amount_to_recharge", "100");
-    ana.touch("button_proceed_with_recharge");
-    ana.touch("Yes");
+    top_up();
     ana.wait_for("Returned to your card");
     EXPECT_EQ(charged(), "$107 MXN");
     EXPECT_EQ(world.value("SELECT WALLET_BALANCE||CURRENCY FROM Wallets WHERE USER_ID=1"), "0.0BZD");
@@ -365,28 +351,22 @@ TEST_F(Border, ATopUpOfTheOldMoneyGoesBackToItsCard) {
 TEST_F(Border, AFullWalletKeepsItsMoney) {
     world.run("UPDATE GeoFences SET GEOFENCE='Caribe' WHERE GEOFENCE='Zona Caribe'");
     const std::string zone_of_ana = "SELECT GEOFENCE_REG FROM Users WHERE ID=1";
-    for (const char* place : {port, "20.6476,-87.083"}) {
-        passenger.emplace(world, PhoneOptions{.location = place});
-        passenger->sign_in("ana@demo.test");
-        passenger->pass(3);
+    for (const char* place : {port, at_home}) {
+        sign_in(place).pass(3);
         EXPECT_EQ(world.value(zone_of_ana), place == port ? "Zona Caribe" : "Caribe");
     }
 
     world.run(
         "UPDATE GeoFences SET GEOFENCE='Puerto' WHERE GEOFENCE='Costa Sur';"
         "UPDATE Settings SET AVAILABLE_AREA='[Puerto]' WHERE AVAILABLE_AREA='[Costa Sur]'");
-    passenger.emplace(world, PhoneOptions{.location = port});
-    passenger->sign_in("nora@demo.test");
-    passenger->pass(3);
+    sign_in(port, "nora@demo.test").pass(3);
     EXPECT_EQ(world.value("SELECT GEOFENCE_REG||CURRENCY FROM Users JOIN Wallets ON USER_ID=ID WHERE ID=13"),
               "PuertoBZD");
 }
 
 TEST_F(Border, ADemoCardPaysNothingWhereCardsAreCharged) {
     const std::string why = "remove it and add it again.";
-    passenger.emplace(world);
-    Phone& ana = *passenger;
-    ana.sign_in("ana@demo.test");
+    Phone& ana = sign_in(at_home);
     ana.open_screen(screens::add_card);
     type_card();
     ana.touch("button_save_card");
@@ -417,9 +397,7 @@ TEST_F(Border, ADemoCardPaysNothingWhereCardsAreCharged) {
 }
 
 TEST_F(Border, AGiftCodeIsWorthItsOwnMoney) {
-    passenger.emplace(world, PhoneOptions{.location = port});
-    Phone& nora = *passenger;
-    nora.sign_in("nora@demo.test");
+    Phone& nora = sign_in(port, "nora@demo.test");
     nora.open_screen(screens::gift_code);
     nora.type("textfield_pin_gift_code", "GIFT-100");
     nora.touch("Add");

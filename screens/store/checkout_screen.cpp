@@ -28,7 +28,7 @@ constexpr double banner_height = 116, banner_y = page_top + banner_height / 2,
 // What the customer is about to order. What he has chosen here holds until he orders, whatever he changes
 // elsewhere meanwhile: the address, the card, the cart.
 static StoreOrder order;
-static std::string chosen_for;                   // the business
+static std::string chosen_for;                   // the business; "" once the order goes out
 static std::optional<Handover> chosen_handover;  // by himself
 static double Tip_Value = 0;                     // percent
 static const OfUser order_of_user{order, chosen_for, chosen_handover, Tip_Value};
@@ -129,7 +129,10 @@ static void _Business_App_Settings_Received() {
     form17_beforeload();
 }
 
-static void back() { _Goto(screens::cart); }
+static void back() {
+    wait_for_order(false);
+    _Goto(screens::cart);
+}
 
 static void leave_unknown_charges() {
     if (!calculos_ready) back();  // there is nothing to look at
@@ -200,8 +203,6 @@ static void Goto_Main_Rest_Area() {
     _Goto(screens::home);
 }
 
-static bool is_being_paid = false;  // from then on he is told how it ends, wherever he is
-
 static void order_ended(const PaymentEnd& end) {
     wait_for_order(false);
     const bool is_on_its_way = end.how == PaymentEnd::How::done || end.how == PaymentEnd::How::late;
@@ -221,7 +222,6 @@ static const AtStart hears_of_orders{[] { on_cart_ordered(show_cart_anew); }};
 static void order_as_shown(const std::string& changes) {
     if (changes.empty()) {
         chosen_for = "";
-        is_being_paid = true;
         return place_order(order, unless_left(order_ended));
     }
     wait_for_order(false);
@@ -274,15 +274,15 @@ static void Create_eCommerce_Order(const Seller& seller) {
     renew_cart(order_as_shown, tell_no_answer);
 }
 
-// News may lead him away while the store is asked: he believes that his order comes.
+// News may lead him away while the store is asked: he believes that his order comes. Once it goes out, he is
+// told how it ends wherever he is.
 static void tell_unplaced_order() {
-    if (is_ordering() && !is_being_paid)
+    if (is_ordering() && !chosen_for.empty())
         _Msgbox(anywhere, _Word("Your order has not been placed"), _Word("Please try again."));
 }
 
 static void img_proceed_to_pay_ended_touch() {
     if (!calculos_ready || is_ordering()) return;
-    is_being_paid = false;
     know_fees(wait_for_order, [] {
         if (!can_be_ordered()) return;
         wait_for_order(true);

@@ -24,7 +24,8 @@ static void Gift_Card_Consumed_Completed(const PaymentEnd& end) {
     if (!end.was_asked || end.has_reason) return tell_payment(end);
     if (end.how == PaymentEnd::How::refused)
         return tell_payment(
-            {.text = _Word("There was a problem trying to add the amount from this card to your account. "
+            {.how = PaymentEnd::How::refused,
+             .text = _Word("There was a problem trying to add the amount from this card to your account. "
                            "Please try again or contact us.")});
     if (!end.is_done()) return tell_payment(end, img_back_to_wallet_from_pin_ended_touch);
     tell_payment(
