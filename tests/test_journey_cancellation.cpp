@@ -106,6 +106,66 @@ INSTANTIATE_TEST_SUITE_P(
                "1 -10.0, 2 9.3"}),
     [](const auto& info) { return info.param.name; });
 
+// He has passed the pickup, and his counter runs.
+TEST_F(CancelledTrip, CostsNobodyAWaitThatWasNone) {
+    ana.sign_in("ana@demo.test");
+    dario.sign_in("dario@demo.test");
+    take_up_job(dario, true);
+    dario.touch("img_cancel_trip2");
+    EXPECT_TRUE(dario.sees("You can cancel this trip without any cancellation fee."));
+    dario.stand_at(20.6534, -87.0831);  // 640 m further on
+    dario.touch("Yes");
+    EXPECT_TRUE(dario.sees("You will be charged 10% of the fare for this trip.")) << "before he agrees";
+    dario.pass(6);
+    follow(ana);
+    ana.wait_for("Please wait at the pickup location");
+    dario.touch("Yes");
+    expect_told(dario, by_oneself, {"Taken from your wallet: $10"});
+    expect_told(ana, by_driver, {"You were not charged."});
+    EXPECT_EQ(booked(), "2 -10.0");
+}
+
+// She has not read yet what the last one has cost, and the next driver comes.
+TEST_F(CancelledTrip, CoversNothingOfTheNextOne) {
+    const std::string cost = "Taken from your wallet: $10", next = "Avenida 30 Norte 12";
+    ana.sign_in("ana@demo.test");
+    dario.sign_in("dario@demo.test");
+    take_up_job(dario, true);
+    cancel(dario, "img_cancel_trip2");
+    ana.wait_for(cost);
+    dario.wait_for("Paid by the passenger: $10");
+    set("TEMPORARY_TRANSACTION_CODE='LAST'");
+    make_trip();
+    set("TEMPORARY_TRANSACTION_CODE='NEXT', ADR1='Calle Corta 5', ADR2='" + next + "'");
+    follow(ana, next);
+    const auto expect_free = [](Phone& phone, const std::string& text, const std::string& news) {
+        phone.pass(1);
+        phone.touch(text);
+        phone.pass(1);
+        EXPECT_TRUE(phone.sees(news)) << "the finger was on " << text;
+    };
+    for (const char* who : {"Dario Lomas", "UVA-101-A"}) expect_free(ana, who, cost);
+    ana.picture("cancelled_beside_next_passenger");
+    dario.open_screen(screens::driver_console);
+    dario.wait_for("Calle Corta 5");
+    expect_free(dario, "Calle Corta 5", "Paid by the passenger: $10");
+    dario.picture("cancelled_beside_next_driver");
+}
+
+// Otherwise he could still collect it.
+TEST_F(CancelledTrip, AsksForNoCash) {
+    set("PAYMENT_METHOD='Credit Card', CREDIT_CARD='Visa|4242'");
+    ana.sign_in("ana@demo.test");
+    follow(ana);
+    set("PAYMENT_METHOD='Cash', CREDIT_CARD='Cash|'");
+    ana.wait_for("The card was refused.");
+    EXPECT_TRUE(ana.sees("Total: $100"));
+    ana.picture("cancelled_refused_card");
+    set("ORDER_TYPE='Ride Cancelled by Driver'");
+    ana.wait_for(by_driver);
+    EXPECT_FALSE(ana.sees("Total: $100"));
+}
+
 // One that she pays before it starts, with a card.
 TEST_F(CancelledTrip, TellsWhereAPaymentIs) {
     set("PAYMENT_METHOD='Credit Card', CREDIT_CARD='Visa|4242', PAID='T'");
@@ -124,7 +184,8 @@ TEST_F(CancelledTrip, IsToldOnceThoughTheFirstAnswerGetsLost) {
     follow(ana);
     cancel(dario, "img_cancel_trip2");
     ana.lose_answers("IS_OWN_FEE", 1);
-    ana.read_news(by_driver);
+    ana.wait_for(by_driver);
+    ana.wait_until([&] { return !ana.sees(by_driver); }, "the end of the message");
     for (int i = 0; i < 30; ++i) {
         ana.pass(2);
         ASSERT_FALSE(ana.sees(by_driver));

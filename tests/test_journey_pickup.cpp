@@ -102,6 +102,53 @@ TEST_F(Pickup, LetsHerCancelADriverWhoIsThereNoMore) {
     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Orders WHERE KIND='FEE' AND PASSENGER_ID=1"), "0");
 }
 
+// His receiver falls silent as soon as he has come, and his wait is counted all the time.
+TEST_F(Pickup, GoesOnWhileTheDriverWaitsInAGarage) {
+    const std::string waits = "The driver has arrived and is waiting for you.";
+    set("DRIVER_ID=2, VEHICLE_ID=1");
+    Phone dario(world, {.location = "20.6478,-87.0831"});
+    ana.sign_in("ana@demo.test");
+    dario.sign_in("dario@demo.test");
+    dario.open_screen(screens::driver_console);
+    dario.wait_for("Start Trip");
+    ana.wait_for(waits);
+    const auto fall_silent = [&] {
+        dario.silence_receiver();
+        dario.pass(40);
+        world.run("UPDATE Vehicles SET POSITION_AT=datetime(UTC(),'-9 minutes') WHERE ID=1");
+        ana.pass(100);
+    };
+    fall_silent();
+    EXPECT_TRUE(ana.sees(waits)) << "until she has read it";
+    EXPECT_TRUE(ana.sees("Dario Lomas · UVA-101-A")) << "whose car it is";
+    ana.picture("pickup_news_at_home");
+    ana.read_news(waits);
+    dario.hear_position({.latitude = 20.6478, .longitude = -87.0831});
+    dario.pass(6);
+    ana.pass(10);
+    EXPECT_FALSE(ana.sees(waits)) << "once";
+
+    fall_silent();
+    go_from_home();
+    ana.pass(2);
+    EXPECT_TRUE(ana.sees(waits));
+    EXPECT_FALSE(ana.shows("img_cancel_trip"));
+    ana.picture("pickup_garage");
+}
+
+// The receiver is silent from the street on: "Start Trip" tells that he has come.
+TEST_F(Pickup, KnowsOfADriverWhoHasComeUnseen) {
+    arrives_in(60);
+    car_at("20.6510", "-87.0831");
+    world.run("UPDATE Vehicles SET POSITION_AT=datetime(UTC(),'-40 seconds') WHERE ID=4");
+    go_to_trip();
+    ana.wait_for("Please wait at the pickup location");
+    set("DRIVER_WAITS_UNTIL=datetime(UTC(),'10 minutes')");
+    ana.wait_for("The driver has arrived and is waiting for you.");
+    car_at("20.6510", "-87.0831");
+    ana.wait_for("Please wait at the pickup location");
+}
+
 TEST_F(Pickup, CountsNoWaitOfADriverWhoLeavesWithHisOtherPhone) {
     set("DRIVER_ID=2, VEHICLE_ID=1");
     std::optional<Phone> dario(std::in_place, world, PhoneOptions{.location = "20.6478,-87.0831"});
@@ -135,7 +182,7 @@ TEST_F(Pickup, NeverShowsTheFaceOfTheLastDriver) {
     go_to_trip();
     ana.wait_until([&] { return shows_photos("Driver7.jpg", "Vehicle4.jpg"); }, "who comes");
     set("ORDER_TYPE='Ride Cancelled by Driver'");
-    ana.read_news("The Order has been cancelled by the driver");
+    ana.wait_for("The Order has been cancelled by the driver");
     set("TEMPORARY_TRANSACTION_CODE='OLD'");
 
     ana.lose_requests("rofile__11", 99);

@@ -89,6 +89,8 @@ const Case cases[] = {
     {Seat::driver, Step::started, Step::over, charging, View::stays, Way::in_passing, ""},
     // cancelled by the driver
     {Seat::passenger, Step::coming, Step::cancelled, elsewhere, View::closes, Way::card_until_read,
+     "The Order has been cancelled by the driver", destination},
+    {Seat::passenger, Step::coming, Step::cancelled, beside_it, View::closes, Way::in_passing,
      "The Order has been cancelled by the driver"},
     {Seat::driver, Step::coming, Step::cancelled, elsewhere, View::closes, Way::in_passing,
      "The trip has been cancelled."},

@@ -11,6 +11,7 @@
 #include "app/display/screens.h"
 #include "app/display/timers.h"
 #include "app/display/visit.h"
+#include "app/values/at_start.h"
 #include "app/values/of_user.h"
 #include "engine/input.h"
 #include "engine/window.h"
@@ -80,6 +81,7 @@ void make_way() {
     const double height = card.size().height, y = free_top(height) + height / 2;
     if (card && card.position().y != y) card.move(card.position().x, y);
 }
+const AtStart makes_way_at_once{[] { after_every_show(make_way); }};
 
 // ---- its card
 
@@ -133,7 +135,7 @@ void show() {
 void tell_news(const News& news) {
     if (user_has_left()) return;
     if (const auto older = find_news(news.about); older != waiting.end()) waiting.erase(older);
-    waiting.insert(news.can_wait ? waiting.end() : waiting.begin(), news);
+    waiting.insert(waiting.begin(), news);
     show();
     if (!news.goes_by_itself) return;
     constexpr double reading_ms = 10000;

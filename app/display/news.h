@@ -15,7 +15,6 @@ struct News {
     std::function<void()> lead;  // where a touch leads; he is asked before he gives up a filled form
     bool only_asks = false;      // over the screen that shows: no form is given up
     std::function<void()> on_read = {};
-    bool can_wait = false;        // all others lie on top of it
     bool goes_by_itself = false;  // after some seconds: he finds it elsewhere, too
 };
 void tell_news(const News&);

@@ -8,21 +8,25 @@
 
 namespace app {
 
-// In a garage or a lift nobody hears of him.
-static bool is_at_door(const Trip& trip, bool was_there) {
-    if (!trip.is_only_watched()) return false;
-    return is_news(trip.car.seen_at) ? car_is_at(trip.destination, trip.car, was_there) : was_there;
-}
-
 Step step_of(const Trip& trip, Step before) {
     if (trip.is_cancelled()) return Step::cancelled;
     if (trip.is_searching()) return Step::searching;
     if (trip.is_ended) return trip.is_paid ? Step::over : Step::ended;
-    if (trip.is_started) return is_at_door(trip, before == Step::at_door) ? Step::at_door : Step::started;
-    return driver_waits(trip, before == Step::arrived) ? Step::arrived : Step::coming;
+    if (!trip.is_started) return driver_waits(trip) ? Step::arrived : Step::coming;
+    const bool is_at_door =
+        trip.is_only_watched() && car_is_at(trip.destination, trip.car, before == Step::at_door);
+    return is_at_door ? Step::at_door : Step::started;
 }
 
 bool waits_for_reader(Step step) { return step == Step::arrived || step == Step::at_door; }
+
+// Two drivers may come to the same door.
+static std::string line_about_car(const Trip& trip) {
+    if (trip.is_mine_to_drive() || trip.driver.name.empty()) return "";
+    return "\n" + trip.driver.name + (trip.car.plate.empty() ? "" : " · " + trip.car.plate);
+}
+
+std::string lines_about(const Trip& trip) { return line_about_car(trip) + "\n" + trip.destination.address; }
 
 static std::string words_of_cancellation(const Trip& trip) {
     const bool by_driver = trip.state == cancelled_by_driver;
@@ -71,7 +75,7 @@ std::string words_of_method(const std::string& payment) {
 std::string words_of_payment(const Trip& known, const Trip& now) {
     const bool is_changed = now.payment != known.payment && now.payment != "Credit Card";
     if (!is_changed || !now.is_mine_to_pay() || now.is_cancelled()) return "";
-    return _Word("The card was refused.") + "\n" + words_of_method(now.payment) + "\n" +
+    return _Word("The card was refused.") + lines_about(now) + "\n" + words_of_method(now.payment) + "\n" +
            captioned(_Word("Total"), _Currency_Format(now.cost()));
 }
 
@@ -123,19 +127,20 @@ static View view_after(const Trip& now, Step step, const Reader& reader) {
     return now.is_mine_to_drive() && step == Step::over ? View::closes : View::follows;
 }
 
-// Who has done it himself, or loses nothing by it, reads it in passing.
+// Where money has moved, or he looks at something else, he has to read it. By then another trip may show: it
+// says which one it was. Who has done it himself, or loses nothing by it, needs no more than a word.
 static void tell_cancellation(const Trip& left, Step known, const Reader& reader, Telling& telling) {
     const bool drives = left.is_mine_to_drive(), by_reader = (left.state == cancelled_by_driver) == drives,
-               is_known = (by_reader && !left.is_forgotten) || left.is_only_watched() || left.is_brought;
-    const std::string which = reader.sees_it ? "" : left.destination.address + "\n",
-                      cost = left.is_only_watched() ? "" : "\n" + which + cost_of(left);
-    telling.text = words_of(left, Step::cancelled) + cost;
-    if (has_moved_money(left.booked) || !(is_known || (reader.sees_it && drives))) {
+               is_known = (by_reader && !left.is_forgotten) || left.is_only_watched() || left.is_brought,
+               must_be_read = has_moved_money(left.booked) || !(is_known || reader.sees_it),
+               was_under_way = known != Step::none && !left.is_brought;
+    const std::string words = words_of(left, Step::cancelled), which = must_be_read ? lines_about(left) : "",
+                      cost = left.is_only_watched() ? "" : "\n" + cost_of(left);
+    telling.text = words + which + cost;
+    if (must_be_read)
         telling.way = Way::card_until_read;
-    } else if (!reader.sees_it) {
-        const bool was_under_way = known != Step::none && !left.is_brought;
-        telling.text = was_under_way ? words_of(left, Step::cancelled) : "";
-    }
+    else if (!reader.sees_it)
+        telling.text = was_under_way ? words : "";
 }
 
 // The screen tells the rest.
@@ -159,7 +164,7 @@ static std::string place_of(const Trip& trip, Step step) {
 static void tell_elsewhere(const Trip& now, Step known, const Reader& reader, Telling& telling) {
     const std::string words = words_of(now, telling.known);
     if (words.empty()) return;
-    telling.text = words + "\n" + place_of(now, telling.known);
+    telling.text = words + line_about_car(now) + "\n" + place_of(now, telling.known);
     telling.way = leads_on(now, known, telling.known) && !reader.is_busy ? Way::lead
                   : waits_for_reader(telling.known)                      ? Way::card_until_read
                                                                          : Way::card;

@@ -14,6 +14,8 @@ enum class Step { none, searching, coming, arrived, started, at_door, ended, ove
 Step step_of(const Trip&, Step before);
 std::string words_of(const Trip&, Step);  // "" where he needs none
 bool waits_for_reader(Step);              // the driver does
+// Which trip it is, for who may look at another one: its driver, his plate and where it leads.
+std::string lines_about(const Trip&);
 
 // Where he is when his phone hears of it.
 struct Reader {

@@ -10,6 +10,7 @@
 #include "app/values/text.h"
 #include "engine/clock.h"
 #include "screens/maps/drive_map.h"
+#include "screens/ride/car_report.h"
 
 namespace app {
 
@@ -57,6 +58,7 @@ Trip trip_of(const Row& row) {
     found.car = car_of(row);
     found.arrival = deadline_of(row["SECONDS_TO_ARRIVAL"]);
     found.wait = deadline_of(row["SECONDS_TO_WAIT"]);
+    if (!row["SECONDS_WAITED"].empty()) found.came_at = lasting_now() - row["SECONDS_WAITED"].number();
     found.payment = row["PAYMENT_METHOD"];
     found.method = found.payment == "Credit Card" ? row["CREDIT_CARD"].text() : found.payment + "|";
     found.is_started = row.is("TRIP_STARTED_BY_DRIVER");
@@ -102,15 +104,30 @@ bool is_at(const Place& place, bool was_there) {
     return is_near(place, _Global_Lat, _Global_Lon, was_there ? clearly_left : _Min_Distance_Detection);
 }
 
-bool car_is_at(const Place& place, const Car& car, bool was_there) {
+static bool is_near(const Place& place, const Car& car, bool was_there) {
     constexpr double clearly = 3;
-    return is_news(car.seen_at) &&
-           is_near(place, car.lat, car.lon, _Min_Distance_Detection * (was_there ? clearly : 1));
+    return is_near(place, car.lat, car.lon, _Min_Distance_Detection * (was_there ? clearly : 1));
 }
 
-bool driver_waits(const Trip& trip, bool waited) {
-    if (trip.is_mine_to_drive()) return trip.wait.is_set();
-    return car_is_at(trip.origin, trip.car, waited || trip.wait.is_set());
+bool car_is_at(const Place& place, const Car& car, bool was_there) {
+    return is_news(car.seen_at) ? is_near(place, car, was_there) : was_there;
+}
+
+// The phone in the car knows it before the server does.
+static Car latest_car(const Trip& trip) {
+    Car car = trip.car;
+    if (!trip.is_mine_to_drive() || !is_in_car() || !knows_where_it_is()) return car;
+    car.lat = _Global_Lat, car.lon = _Global_Lon, car.seen_at = lasting_now();
+    return car;
+}
+
+bool driver_waits(const Trip& trip) {
+    constexpr double longest_silence = 20 * 60, a_moment = 1;  // seconds
+    const Car car = latest_car(trip);
+    if (trip.came_at == 0) return car_is_at(trip.origin, car, false);
+    if (lasting_now() - car.seen_at > longest_silence) return false;
+    // One that was last seen on its way into a garage has told the rest itself.
+    return car.seen_at < trip.came_at - a_moment || is_near(trip.origin, car, true);
 }
 
 }  // namespace app

@@ -45,8 +45,9 @@ struct Trip : Ride {
     Person passenger, driver;  // a store sends its deliveries, so it is their passenger
     Person customer;           // whom the store sends it to
     Car car;
-    Deadline arrival;  // of the driver at the pickup, as the platform has estimated it
-    Deadline wait;     // for the passenger there; not set before he has come
+    Deadline arrival;    // of the driver at the pickup, as the platform has estimated it
+    Deadline wait;       // for the passenger there; not set before he has come
+    double came_at = 0;  // there, by lasting_now(); 0: he hasn't, or has left again
     bool is_started = false, is_ended = false, is_paid = false;
     double stars = 0;  // that its passenger has given, with her comment; 0: none yet
     std::string review;
@@ -72,13 +73,13 @@ inline const std::string cancelled_by_driver = "Ride Cancelled by Driver",
 // Whether a code is the one that the other side was given.
 bool is_right_code(const std::string& typed, const std::string& code);
 // Whether this phone has come to a place, or the car of a trip, for those who follow it. It is there until it
-// has clearly left: receivers waver. A position that is old changes nothing for this phone, and is no
-// arrival of a car.
+// has clearly left: receivers waver. A position that is old changes nothing, as in a garage.
 bool is_at(const Place&, bool was_there);
 bool car_is_at(const Place&, const Car&, bool was_there);
-// Whether the driver waits at the pickup. He knows it himself. All others go by where his car is now: he may
-// have driven off, and a phone that says nothing may have died.
-bool driver_waits(const Trip&, bool waited);
+// Whether the driver waits at the pickup: what both phones show and tell, and who pays when one of the two
+// cancels. Who has come is there until his car is clearly elsewhere, or nobody has heard of it for much
+// longer than it stands in any garage.
+bool driver_waits(const Trip&);
 // Where the phone can't tell that it has arrived, the driver has to.
 bool knows_where_it_is();
 

@@ -40,6 +40,12 @@ Response Resp_Trip_Payment_Changed{"Resp_Trip_Payment_Changed"};
 std::vector<Trip> known;
 Listeners followers;
 
+const Trip* find(const std::vector<Trip>& trips, const std::string& code) {
+    const auto found =
+        std::find_if(trips.begin(), trips.end(), [&](const Trip& one) { return one.code == code; });
+    return found == trips.end() ? nullptr : &*found;
+}
+
 // Questions are numbered: an answer counts only if nothing newer is known.
 int asked = 0, newest_known = 0;
 
@@ -124,8 +130,7 @@ void tell(const Trip& now, const Telling& telling) {
     News news{.about = now.code,
               .text = telling.text,
               .lead = open,
-              .can_wait = is_cancelled,
-              .goes_by_itself = !is_cancelled && !waits_for_reader(telling.known)};
+              .goes_by_itself = telling.way != Telling::Way::card_until_read};
     if (now.is_forgotten) news.lead = {};  // there is nothing to see
     if (telling.way == Telling::Way::lead) return lead_on(news);
     if (telling.way == Telling::Way::card_until_read) {  // until then, an app that ends tells it again
@@ -138,12 +143,18 @@ void tell(const Trip& now, const Telling& telling) {
     tell_news(news);
 }
 
-// Her driver has changed it, and she may owe him cash now.
+std::string payment_of(const Trip& trip) { return "payment " + trip.code; }
+
+// Her driver has changed it, and she may owe him cash now. Nobody pays any for a trip that was cancelled, or
+// twice for one that is paid.
 void tell_payment(const Trip& known_before) {
     const Trip* now = find_trip(known_before.code);
-    const std::string words = now ? words_of_payment(known_before, *now) : "";
+    if (!now) return;
+    const bool is_settled = now->is_cancelled() || (now->is_paid && now->payment == "Cash");
+    if (is_settled) return take_back_news(payment_of(*now));
+    const std::string words = words_of_payment(known_before, *now);
     if (words.empty()) return;
-    tell_news({.about = "payment " + now->code, .text = words, .lead = [id = now->id] { show_order(id); }});
+    tell_news({.about = payment_of(*now), .text = words, .lead = [id = now->id] { show_order(id); }});
 }
 
 void leave(const Trip& left, bool was_shown) {
@@ -207,10 +218,14 @@ void renew_values() {
 void tell_if_gone(Trip before, bool was_shown) {
     if (before.is_searching() || before.is_ended || before.is_over() || find_trip(before.code)) return;
     leave(before, was_shown);
+    take_back_news(payment_of(before));
     if (before.is_mine_to_drive() || before.is_mine_to_send()) return;
     before.state = cancelled_by_driver;
     const Step last = before.is_started ? Step::ended : Step::cancelled;
-    tell_news({.about = before.code, .text = words_of(before, last), .lead = {}});
+    tell_news({.about = before.code,
+               .text = words_of(before, last) + lines_about(before),
+               .lead = {},
+               .goes_by_itself = true});
 }
 
 // Drivers hear of a request as long as its passenger's phone says so.
@@ -223,10 +238,19 @@ void wait_on(const Trip& request) {
             either_way);
 }
 
+// Not every driver's phone tells that he has come. He is there as long as his car doesn't leave.
+Trip renewed(const Row& row, const std::vector<Trip>& known_before) {
+    Trip now = trip_of(row);
+    const Trip* const before = find(known_before, now.code);
+    if (now.came_at == 0 && before && driver_waits(*before))
+        now.came_at = std::max(before->came_at, before->car.seen_at);
+    return now;
+}
+
 void take(const Record& rows) {
     const std::string shown = shown_code();
     const std::vector<Trip> known_before = std::exchange(known, {});
-    for (const Row row : rows) known.push_back(trip_of(row));
+    for (const Row row : rows) known.push_back(renewed(row, known_before));
     renew_values();
     for (const Trip& one : known) wait_on(one);
     for (const Trip& before : known_before) tell_if_gone(before, before.code == shown);
@@ -338,11 +362,7 @@ const AtStart hears_of_orders{[] {
 
 void follow_trip(std::function<void()> show) { followers.add(std::move(show)); }
 
-const Trip* find_trip(const std::string& code) {
-    const auto found =
-        std::find_if(known.begin(), known.end(), [&](const Trip& one) { return one.code == code; });
-    return code.empty() || found == known.end() ? nullptr : &*found;
-}
+const Trip* find_trip(const std::string& code) { return find(known, code); }
 
 bool trips_are_silent() {
     constexpr double long_silence_ms = 15000;
@@ -367,7 +387,7 @@ void look_at_trips(std::function<void()> on_known, std::function<void()> on_unkn
 
 void take_trip(const Row& row) {
     newest_known = ++asked;
-    const Trip now = trip_of(row);
+    const Trip now = renewed(row, known);
     know_already(now);
     const auto found =
         std::find_if(known.begin(), known.end(), [&](const Trip& one) { return one.code == now.code; });

@@ -21,13 +21,14 @@ namespace app {
 
 // ---- what it costs
 
-// He had come for his passenger and is there no more: as long as he is, she can't cancel.
-static bool has_gone_again(const Trip& trip) { return !trip.is_mine_to_drive() && trip.wait.is_set(); }
-
+// A passenger can't cancel while he waits for her, and doesn't pay once he has gone again. Nor does she for a
+// wait during which he is elsewhere.
 static bool is_in_time(const Trip& trip, double seconds_left) {
-    if (has_gone_again(trip)) return true;
-    const double least_minutes = trip.is_mine_to_drive() ? _Max_Time_To_Cancel_After_Accepting_Ride_No_Fee
-                                                         : _Max_Time_To_Cancel_Before_Arrival_No_Fee;
+    const bool drives = trip.is_mine_to_drive();
+    if (!drives && trip.wait.is_set()) return true;
+    if (drives && !driver_waits(trip)) return false;
+    const double least_minutes =
+        drives ? _Max_Time_To_Cancel_After_Accepting_Ride_No_Fee : _Max_Time_To_Cancel_Before_Arrival_No_Fee;
     return seconds_left > 0 && seconds_left >= least_minutes * 60;
 }
 

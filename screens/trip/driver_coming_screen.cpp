@@ -2,6 +2,7 @@
 // cancel without a fee. The driver's start leads on to the trip.
 #include <cmath>
 
+#include "app/display/news.h"
 #include "app/platform/runtime.h"
 #include "screens/chat/chat.h"
 #include "screens/maps/drive_map.h"
@@ -26,14 +27,12 @@ constexpr double least_minutes = 5;  // until the first news tell it
 
 // ---- the driver
 
-static std::string shown_trip;  // its code
-static const OfUser shown_to_user{shown_trip};
-static bool is_here = false;  // the driver
+static bool is_here() { return !trip.is_only_watched() && driver_waits(trip); }
 
 // The car itself tells best; the estimate holds until its way is known. Of a silent one nobody knows.
 static std::string time_to_wait() {
     const bool is_silent = trip.car.seen_at != 0 && !is_news(trip.car.seen_at);
-    if (is_here || is_silent) return "";
+    if (is_here() || is_silent) return "";
     const auto rest = luc_map_passenger.rest_of_way();
     const double seconds = rest ? rest->seconds : estimate.seconds_left();
     return _Str(std::max(std::ceil(seconds / 60), 1.0)) + " " + _Word("Mins");
@@ -41,10 +40,10 @@ static std::string time_to_wait() {
 
 static std::string what_to_expect() {
     if (trip.is_mine_to_send())
-        return is_here ? _Word("The driver has arrived and is waiting for you. [store]")
-                       : _Word("Please wait at the pick up location [store]");
-    return is_here ? _Word("The driver has arrived and is waiting for you.")
-                   : _Word("Please wait at the pick up location");
+        return is_here() ? _Word("The driver has arrived and is waiting for you. [store]")
+                         : _Word("Please wait at the pick up location [store]");
+    return is_here() ? _Word("The driver has arrived and is waiting for you.")
+                     : _Word("Please wait at the pick up location");
 }
 
 static void show_wait() {
@@ -70,7 +69,7 @@ static void show_driver() {
     _Text("label_plate", car.plate);
     show_trip_codes();
     for (const char* control : {"img_cancel_trip", "img_cancellation_counter_card"})
-        _Visible(control, trip.is_mine_to_pay() && !is_here);  // the first news tell which trip it is
+        _Visible(control, trip.is_mine_to_pay() && !is_here());  // the first news tell which trip it is
     const bool is_driver_known = trip.driver.id != 0;
     _Visible("img_voice_message", is_driver_known);
     if (is_driver_known) show_photos();
@@ -79,7 +78,6 @@ static void show_driver() {
 
 static void show_trip() {
     if (_a != screens::driver_coming) return;
-    is_here = !trip.is_only_watched() && driver_waits(trip, is_here);
     show_driver();
     luc_map_passenger.move_car(trip.car.lat, trip.car.lon, trip.car.heading);
     show_wait();
@@ -112,6 +110,7 @@ static void create_driver_card() {
     constexpr double left = 84, width = look::width - left - look::margin, text_x = 132,
                      text_width = width - text_x - 16;
     driver_card = card("driver", left + width / 2, 104, width, 160);
+    keep_free_of_news(driver_card);
     const Inside inside(driver_card);
     text("driver_name", text_x, 32, text_width, 40, "", look::strong, look::ink);
     text("plate", text_x, 68, text_width, 28, "", look::heading, look::ink);
@@ -150,7 +149,6 @@ static void create() {
 
 static void form14_Portrait_scene_beforeLoad() {
     use_settings_of(area_of(trip));
-    if (std::exchange(shown_trip, trip.code) != trip.code) is_here = false;
     create_photos();
     show_sos("sos3");
     estimate.begin(least_minutes);

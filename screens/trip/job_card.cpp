@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/display/news.h"
 #include "app/platform/runtime.h"
 #include "screens/maps/panel.h"
 #include "screens/ride/trips.h"
@@ -38,6 +39,7 @@ void JobCard::end() {
     const double height = y_ + 10;
     card_.resize(width, height);
     card_.move(look::center, top + height / 2);
+    keep_free_of_news(card_);
 }
 
 // ---- what is to be brought

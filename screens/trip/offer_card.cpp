@@ -116,7 +116,6 @@ static void draw(const Offer& offer) {
     add_amounts(job, offer);
     add_answers(job, offer);
     job.end();
-    keep_free_of_news(offer_card);
 }
 
 static void let_bonus_blink(bool on) {

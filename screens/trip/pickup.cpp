@@ -83,6 +83,7 @@ static const std::string arrival_key = "$D_Pickup_Reached";  // the trip of whic
 static void arrive() {
     keep_latest(arrival_key, _Str(job.id));
     if (standard_wait.has_begun()) return;  // another one has told it
+    job.came_at = lasting_now();
     standard_wait.begin(_Driver_Standard_Waiting_Time);
     tell_server(sql::arrive, engine::lasting_ms(), _RandomCod());
     _Play_Sound("Kessaro_app-done-d_25.mp3");
@@ -94,6 +95,7 @@ static void leave_pickup() {
     keep_latest(arrival_key, "");
     standard_wait.end();
     job.wait = {};
+    job.came_at = 0;
     tell_server(sql::leave_pickup, engine::lasting_ms(), "");
     show_job();
 }
@@ -171,8 +173,14 @@ static void button_start_trip_onRelease() {
 
 // ---- cancelling
 
+static void img_cancel_trip2_ended_touch();
+
+// He may have driven on while he was asked: his passenger pays for no wait that has ended.
 static void offer_cancellation(const Cancellation& how) {
-    ask_to_cancel(job, how, [how] { cancel_trip(job, how); });
+    ask_to_cancel(job, how, [how] {
+        const bool was_left = how.passenger_fee > 0 && !driver_waits(job);
+        was_left ? img_cancel_trip2_ended_touch() : cancel_trip(job, how);
+    });
 }
 
 static void ask_for_reason(Cancellation how) {

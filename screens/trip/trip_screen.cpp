@@ -2,6 +2,7 @@
 // destination, and there he ends the trip. Both may do something else meanwhile and come back.
 #include "screens/trip/trip_screen.h"
 
+#include "app/display/news.h"
 #include "app/platform/runtime.h"
 #include "screens/maps/drive_map.h"
 #include "screens/ride/car_report.h"
@@ -97,8 +98,7 @@ static void follow_own_car() {
 static void show_trip() {
     if (_a != screens::trip || trip.is_mine_to_drive()) return;
     luc_map_trip.move_car(trip.car.lat, trip.car.lon, trip.car.heading);
-    const bool is_silent = !is_news(trip.car.seen_at);  // as in a garage: a car that has arrived stays there
-    show_arrival(is_silent ? has_arrived : car_is_at(trip.destination, trip.car, has_arrived));
+    show_arrival(car_is_at(trip.destination, trip.car, has_arrived));
 }
 
 // Its customer may have paid the store in another way meanwhile: nobody pays twice.
@@ -164,6 +164,7 @@ static void every_second() {
 static void create_passenger_view() {
     constexpr double left = 108, width = look::inner_width - left - 16;
     passenger_view = card("driver", look::center, 24 + driver_height / 2, look::inner_width, driver_height);
+    keep_free_of_news(passenger_view);
     const Inside inside(passenger_view);
     text("driver_name", left, 30, width, 36, "", look::strong, look::ink);
     text("car", left, 64, width, 36, "", look::body, look::muted);
