@@ -48,20 +48,39 @@ void end_first(bool is_followed) {
 
 // ---- where it lies
 
+constexpr double left = 84,              // beside the way back
+    right = look::width - look::margin,  // or, on a map,
+    right_beside_controls = look::width - 92;
+
 struct Span {
-    double top, bottom;
+    double begin, end;
 };
 
-Span span_of(Object object) {
+Span rows_of(Object object) {
     const double middle = object.place_on_screen().y, height = object.size().height;
     return {middle - height / 2, middle + height / 2};
 }
 
+Span columns_of(Object object) {
+    const double middle = object.place_on_screen().x, width = object.size().width;
+    return {middle - width / 2, middle + width / 2};
+}
+
+double width_now() {
+    const bool has_controls = std::any_of(kept_free.begin(), kept_free.end(), [](const Object& object) {
+        return object.is_visible() && columns_of(object).begin >= right_beside_controls;
+    });
+    return (has_controls ? right_beside_controls : right) - left;
+}
+
 std::vector<Span> what_stays_free() {
     std::vector<Span> spans;
-    if (const Object field = engine::focused_field()) spans.push_back(span_of(field));
-    for (const Object& object : kept_free)
-        if (object.is_visible()) spans.push_back(span_of(object));
+    if (const Object field = engine::focused_field()) spans.push_back(rows_of(field));
+    for (const Object& object : kept_free) {
+        const auto [begin, end] = columns_of(object);
+        const bool is_beside = end <= left || begin >= right_beside_controls;
+        if (object.is_visible() && !is_beside) spans.push_back(rows_of(object));
+    }
     return spans;
 }
 
@@ -70,14 +89,15 @@ double free_top(double height) {
     constexpr double gap = 8;
     double top = gap;
     std::vector<Span> spans = what_stays_free();
-    std::sort(spans.begin(), spans.end(), [](const Span& a, const Span& b) { return a.top < b.top; });
+    std::sort(spans.begin(), spans.end(), [](const Span& a, const Span& b) { return a.begin < b.begin; });
     for (const Span& span : spans)
-        if (top < span.bottom + gap && span.top < top + height + gap) top = span.bottom + gap;
+        if (top < span.end + gap && span.begin < top + height + gap) top = span.end + gap;
     return top;
 }
 
 // He begins to type, goes to another screen, is offered a job ...
 void make_way() {
+    if (card && card.size().width != width_now()) return show();
     const double height = card.size().height, y = free_top(height) + height / 2;
     if (card && card.position().y != y) card.move(card.position().x, y);
 }
@@ -86,9 +106,8 @@ const AtStart makes_way_at_once{[] { after_every_show(make_way); }};
 // ---- its card
 
 void draw(const News& news) {
-    constexpr double left = 84,  // beside the way back
-        width = look::width - left - look::margin, edge = 16, cross = look::touch_size,
-                     text_width = width - edge - cross - 8;
+    constexpr double edge = 16, cross = look::touch_size;
+    const double width = width_now(), text_width = width - edge - cross - 8;
     const size_t end = std::min(news.text.find('\n'), news.text.size());
     const std::string head = news.text.substr(0, end),
                       rest = end == news.text.size() ? "" : news.text.substr(end + 1);

@@ -19,7 +19,7 @@ struct News {
 };
 void tell_news(const News&);
 void take_back_news(const std::string& about);  // it isn't true any more
-void keep_free_of_news(Object);                 // a call for help, an offer that runs out, stars to give
+void keep_free_of_news(Object);  // a car to look out for, an offer that runs out, stars to give, controls
 // For what happens by itself and belongs on another screen: leads there at once, but never away from what the
 // user is writing. Then he reads the news.
 void lead_on(const News&);

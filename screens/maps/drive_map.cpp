@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "app/display/displays.h"
+#include "app/display/news.h"
 #include "app/display/objects.h"
 #include "app/display/properties.h"
 #include "app/display/screens.h"
@@ -224,7 +225,9 @@ ControlPlace control_place(Side side, int place) {
 Object map_control(const std::string& name, Side side, int place, const std::string& image,
                    TouchHandler on_touch) {
     const auto [x, y] = control_place(side, place);
-    return icon(name, x, y, control_size, image, std::move(on_touch));
+    const Object control = icon(name, x, y, control_size, image, std::move(on_touch));
+    keep_free_of_news(control);
+    return control;
 }
 
 Object create_trip_sheet(double top) {

@@ -2,6 +2,7 @@
 
 #include "app/display/dialogs.h"
 #include "app/display/displays.h"
+#include "app/display/news.h"
 #include "app/display/properties.h"
 #include "app/platform/outbox.h"
 #include "app/platform/query.h"
@@ -67,6 +68,7 @@ void TimeLimit::create(const std::string& name, int place) {
     const auto [x, y] = control_place(Side::right, place);
     top_ = y - 28;
     card_ = card(name + "_card", x - 8, top_ + height / 2, width, height);
+    keep_free_of_news(card_);
     const Inside inside(card_);
     text(name, width / 2, 16, width - 4, 24, "", look::strong, look::danger, engine::Align::center);
     late_ = text(name + "_late", width / 2, 37, width - 4, 18, _Word("late [by minutes]"), look::caption,

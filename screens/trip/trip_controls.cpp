@@ -37,7 +37,6 @@ Object sos_control(const std::string& name, int place) {
     constexpr double left = control_size + look::gap, width = 296;  // up to the controls on the right
     const Object control =
         map_control(name, Side::left, place, "Other_Icons/icons8-sos-button-60.png", ask_for_alert);
-    keep_free_of_news(control);
     const Inside beside(control);
     const Object news = card(name + "_news", left + width / 2, control_size / 2, width, control_size);
     keep_free_of_news(news);
