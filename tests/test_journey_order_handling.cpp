@@ -420,6 +420,37 @@ TEST_F(OrderHandling, CostsNobodyAnythingWithTheStoresOwnDriver) {
               "Calle Coral 5FF00");
 }
 
+TEST_F(OrderHandling, GoesToSomebodyElseWhenTheStoresOwnDriverRejectsIt) {
+    Phone ana(world), celia(world), bruno(world);
+    place_order(ana);
+    prepare(celia, ana);
+    drive_for_stores(bruno);
+    for (const bool waits_for_him : {true, false}) {
+        SCOPED_TRACE(waits_for_him);
+        give_to_bruno(celia);
+        ask_for(celia, "Moto");
+        if (!waits_for_him) {  // and takes it for granted
+            world.run("UPDATE Orders SET ORDER_TYPE='eCommerce Delivery in Progress' WHERE ID=" +
+                      order("ID"));
+            celia.open_screen(screens::order_counters);
+        }
+        bruno.wait_until([&] { return bruno.can_use("button_new_ride_notification_reject"); }, "an offer");
+        bruno.pass(0.5);
+        bruno.touch("REJECT");
+        celia.wait_for("The driver has cancelled this delivery.");
+        celia.picture("handling_rejected_by_driver");
+        celia.read_news("The driver has cancelled this delivery.");
+        if (!waits_for_him) celia.open_screen(screens::store_orders);
+        wait_for_state(celia, "Delivery Pending");
+        choose(celia);
+        EXPECT_FALSE(celia.sees("Your request is waiting for a driver. You can replace it."));
+        celia.picture("handling_after_rejection");
+    }
+    EXPECT_FALSE(ana.sees("Another driver will bring your order.")) << "she has heard of none";
+    celia.touch("Request a Driver");
+    ask_for(celia, "Sedan");
+}
+
 // The fee of the first order is booked with it. What pays the fee is the sale.
 TEST_F(OrderHandling, BringsTheFirstMoneyIntoAnEmptyWallet) {
     world.run(

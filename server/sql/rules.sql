@@ -443,8 +443,16 @@ BEGIN
     WHERE ID = NEW.ORDER_ID_FOR_BUSINESS AND KIND = 'STORE' AND ORDER_TYPE <> 'eCommerce Cancelled by Business';
 END;
 
+-- Nobody else gets what a store has asked its own driver for: his "reject" ends the request, and the store hears it as any cancellation.
+CREATE TRIGGER Own_Driver_Rejects AFTER INSERT ON Rejections
+BEGIN
+    UPDATE Orders SET ORDER_TYPE = 'Ride Cancelled by Driver'
+    WHERE ID = NEW.ORDER_ID AND ORDER_TYPE = 'Ride Pending' AND OWN_DRIVER_ID <> 0
+      AND OWN_DRIVER_ID = (SELECT DRIVER_ID FROM Vehicles WHERE ID = NEW.VEHICLE_ID);
+END;
+
 CREATE TRIGGER Delivery_Is_Cancelled AFTER UPDATE OF ORDER_TYPE ON Orders
-WHEN NEW.ORDER_ID_FOR_BUSINESS <> 0 AND OLD.ORDER_TYPE = 'Ride in Progress'
+WHEN NEW.ORDER_ID_FOR_BUSINESS <> 0 AND OLD.ORDER_TYPE IN ('Ride Pending', 'Ride in Progress')
  AND NEW.ORDER_TYPE IN ('Ride Cancelled by Customer', 'Ride Cancelled by Driver')
 BEGIN
     UPDATE Orders SET ORDER_TYPE = 'eCommerce Delivery Pending'
