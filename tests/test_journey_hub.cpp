@@ -106,6 +106,7 @@ TEST_F(Hub, TellsALostConnectionFromNoBusinesses) {
 
     world.run(
         "UPDATE Businesses SET APPROVED='F' WHERE ONLY_ADVERTISEMENT='F';"
+        "UPDATE Orders SET TRIP_ENDED_BY_DRIVER='T' WHERE ORDER_NUMBER='demo-delivery';"
         "UPDATE Orders SET ORDER_TYPE='eCommerce Sale' WHERE ORDER_TYPE LIKE 'eCommerce % Pending' OR "
         "ORDER_TYPE LIKE 'eCommerce % in Progress'");
     phone.open_screen(screens::business);

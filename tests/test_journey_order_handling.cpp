@@ -104,6 +104,21 @@ class OrderHandling : public testing::Test {
         driver.touch(vehicle);
         driver.wait_for("You are online");
     }
+    static void drive_for_stores(Phone& bruno) {
+        bruno.sign_in("bruno@demo.test");
+        bruno.open_screen(screens::business);
+        bruno.touch("Drive only for Businesses [Inactive]");
+        bruno.touch("Yes");
+        bruno.wait_for("Drive only for Businesses [Active]");
+        go_online(bruno, "M1B-202");
+    }
+    static void give_to_bruno(Phone& celia) {
+        celia.touch("Use My Own Driver");
+        celia.wait_for("Deliver Order");
+        celia.touch("Deliver Order");
+        celia.wait_for("Assign Driver");
+        celia.touch("Assign Driver");
+    }
     // With the codes that the store and the customer read on their phones.
     static void take_offer(Phone& driver) {
         driver.wait_until([&] { return driver.can_use("button_new_ride_notification_accept"); }, "an offer");
@@ -224,6 +239,66 @@ TEST_F(OrderHandling, TellsThatTheDriverWaitsOnlyWhileHeDoes) {
     EXPECT_EQ(celia.screen(), screens::store_orders) << "she goes on with her other orders";
 }
 
+// To its owner it is done as soon as he has given the bag away.
+TEST_F(OrderHandling, IsUnderWayUntilItsDriverHasDeliveredIt) {
+    Phone ana(world), celia(world), dario(world);
+    place_order(ana);
+    prepare(celia, ana);
+    celia.touch("Request a Driver");
+    ask_for(celia, "Sedan");
+    celia.key("back");
+    celia.wait_for_screen(screens::store_orders);
+    choose(celia);
+    dario.sign_in("dario@demo.test");
+    go_online(dario, "UVA-101-A");
+    take_offer(dario);
+    celia.wait_until([&] { return celia.text("label_page_title") == "Delivery in Progress"; }, "the driver");
+    const std::string code = celia.text("label_order_code");
+    const auto try_to_complete = [&] {
+        celia.touch("Sale Completed");
+        celia.wait_for("This order has its driver. It is completed when he has delivered it.");
+        celia.picture("handling_with_driver");
+        celia.touch("OK");
+        EXPECT_EQ(order("ORDER_TYPE"), "eCommerce Delivery in Progress");
+    };
+    dario.stand_at(20.6455, -87.0795);
+    dario.pass(6);  // he tells it
+    celia.read_news("The driver has arrived and is waiting for you.");
+    try_to_complete();
+    pick_up(dario, code);
+    try_to_complete();
+    EXPECT_EQ(told("ha llegado a su destino", "529841000001"), "0");
+
+    const std::string folder = ana.folder();
+    { const Phone ended = std::move(ana); }
+    ana = Phone(world, {.folder = folder});
+    ana.wait_for_screen(screens::home);
+    ana.open_screen(screens::active_orders);
+    ana.touch("On its way");
+    ana.wait_for_screen(screens::trip);
+    ana.picture("handling_on_its_way");
+
+    // His car breaks down.
+    dario.touch("img_cancel_trip3");
+    dario.touch("Yes");
+    dario.pass(1);
+    dario.touch("El vehículo tiene una falla");
+    celia.wait_for("The driver has cancelled this delivery.");
+    celia.picture("handling_given_up");
+    ana.wait_for("It is waiting for its driver.");
+    celia.wait_for("Request a Driver");
+    celia.pass(1);
+    celia.touch("Sale Pending");
+    wait_for_state(celia, "Sale Pending");
+    choose(celia);
+    celia.touch("Reject Order");
+    ana.wait_for("Returned to your wallet: $235");
+    EXPECT_EQ(earned(),
+              "1 Payment for eCommerce Purchase -23500, 1 Payment from eCommerce Refunded 23500, "
+              "3 Amount Not Owed to Platform due to Cancellation 708, 3 Wallet Admin Debit -708, "
+              "2 Ride Cancelled by Driver -500");
+}
+
 TEST_F(OrderHandling, GetsAnotherDriverWhenTheFirstFallsSilentAtTheStore) {
     Phone ana(world), celia(world);
     place_order(ana);
@@ -282,15 +357,8 @@ TEST_F(OrderHandling, CostsNobodyAnythingWithTheStoresOwnDriver) {
     Phone ana(world), celia(world), bruno(world);
     place_order(ana);
     prepare(celia, ana);
-    const auto give_to_bruno = [&] {
-        celia.touch("Use My Own Driver");
-        celia.wait_for("Deliver Order");
-        celia.touch("Deliver Order");
-        celia.wait_for("Assign Driver");
-        celia.touch("Assign Driver");
-    };
     const std::string is_away = "To get your orders, your delivery driver must be online";
-    give_to_bruno();
+    give_to_bruno(celia);
     celia.wait_for(is_away);
     celia.pass(10);
     EXPECT_FALSE(celia.sees("Connecting to our Servers")) << "she has her answer";
@@ -299,14 +367,9 @@ TEST_F(OrderHandling, CostsNobodyAnythingWithTheStoresOwnDriver) {
     wait_for_state(celia, "Delivery Pending");
     EXPECT_EQ(world.value("SELECT COUNT(*) FROM Orders WHERE ORDER_TYPE='Ride Pending'"), "0");
 
-    bruno.sign_in("bruno@demo.test");
-    bruno.open_screen(screens::business);
-    bruno.touch("Drive only for Businesses [Inactive]");
-    bruno.touch("Yes");
-    bruno.wait_for("Drive only for Businesses [Active]");
-    go_online(bruno, "M1B-202");
+    drive_for_stores(bruno);
     choose(celia);
-    give_to_bruno();
+    give_to_bruno(celia);
     celia.wait_for_screen(screens::choose_vehicle);
     EXPECT_TRUE(celia.sees("Vehicle available in"));
     // He goes offline before the request is out, and comes back later.
@@ -355,6 +418,37 @@ TEST_F(OrderHandling, CostsNobodyAnythingWithTheStoresOwnDriver) {
     EXPECT_EQ(world.value("SELECT ADR2||DELIVERY||DELIVERY_RESTAURANT||OWN_DRIVER_ID||ORDER_ID_FOR_BUSINESS "
                           "FROM Orders ORDER BY ID DESC"),
               "Calle Coral 5FF00");
+}
+
+TEST_F(OrderHandling, GoesToSomebodyElseWhenTheStoresOwnDriverRejectsIt) {
+    Phone ana(world), celia(world), bruno(world);
+    place_order(ana);
+    prepare(celia, ana);
+    drive_for_stores(bruno);
+    for (const bool waits_for_him : {true, false}) {
+        SCOPED_TRACE(waits_for_him);
+        give_to_bruno(celia);
+        ask_for(celia, "Moto");
+        if (!waits_for_him) {  // and takes it for granted
+            world.run("UPDATE Orders SET ORDER_TYPE='eCommerce Delivery in Progress' WHERE ID=" +
+                      order("ID"));
+            celia.open_screen(screens::order_counters);
+        }
+        bruno.wait_until([&] { return bruno.can_use("button_new_ride_notification_reject"); }, "an offer");
+        bruno.pass(0.5);
+        bruno.touch("REJECT");
+        celia.wait_for("The driver has cancelled this delivery.");
+        celia.picture("handling_rejected_by_driver");
+        celia.read_news("The driver has cancelled this delivery.");
+        if (!waits_for_him) celia.open_screen(screens::store_orders);
+        wait_for_state(celia, "Delivery Pending");
+        choose(celia);
+        EXPECT_FALSE(celia.sees("Your request is waiting for a driver. You can replace it."));
+        celia.picture("handling_after_rejection");
+    }
+    EXPECT_FALSE(ana.sees("Another driver will bring your order.")) << "she has heard of none";
+    celia.touch("Request a Driver");
+    ask_for(celia, "Sedan");
 }
 
 // The fee of the first order is booked with it. What pays the fee is the sale.

@@ -191,6 +191,24 @@ TEST_F(Orders, GetAnotherDriverWhenTheirsGivesUp) {
     EXPECT_EQ(ana.screen(), screens::home) << "he may be ordering something else";
 }
 
+// Their store has completed them before his phone could tell that he was there.
+TEST_F(Orders, AreOnTheirWayAgainOnceTheirDriverIsHeard) {
+    const auto drive = [&](const std::string& started) {
+        world.run("UPDATE Orders SET TRIP_STARTED_BY_DRIVER='" + started +
+                  "' WHERE ORDER_NUMBER='demo-delivery'");
+    };
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    drive("F");
+    world.run("UPDATE Orders SET PAYMENT_METHOD='Wallet', PAID='T' WHERE ORDER_NUMBER='demo-order-4'");
+    move("demo-order-4", "eCommerce Sale");
+    show(ana, id("demo-order-4"));
+    ana.wait_for("Delivered");
+    drive("T");
+    ana.wait_for("On its way");
+    EXPECT_TRUE(ana.sees("340002")) << "which he asks her for";
+}
+
 TEST_F(Orders, OfAStoreShowToItsOwner) {
     Phone celia = at_orders("celia@demo.test", screens::business);
     EXPECT_TRUE(celia.sees("Orders of My Customers"));

@@ -694,4 +694,59 @@ TEST_F(Ledger, StoreOrderFollowsItsDelivery) {
     EXPECT_EQ(set("ORDER_TYPE='Ride in Progress'", first.get("ID")), "The order is closed.");
 }
 
+// Celia completes an order while its driver comes for it or has it. Then he gives up, and a second one brings
+// what still waits.
+TEST_F(Ledger, OnlyItsDriverEndsWhatHeBrings) {
+    const std::string waits = "DRIVER_WAITS_UNTIL='2026-03-05 14:30:00'",
+                      starts = "TRIP_STARTED_BY_DRIVER='T'", completes = "",
+                      refused = "This order has its driver. It is completed when he has delivered it.";
+    const struct {
+        const char* what;
+        Steps steps;
+        std::string refusal, given_up;
+    } cases[] = {
+        {"fetched before he is there", {completes, waits}, "", "eCommerce Sale"},
+        {"given to him", {waits, completes}, refused, "eCommerce Delivery Pending"},
+        {"on the road", {waits, starts, completes}, refused, "eCommerce Delivery Pending"},
+        {"his phone is heard late", {completes, starts}, "", "eCommerce Delivery Pending"},
+    };
+    db().run_script(
+        "INSERT INTO Plans (KIND, PLAN_NAME) VALUES ('vehicle', 'Free');"
+        "INSERT INTO Vehicles (ID, DRIVER_ID, APPROVED, PLAN_NAME, PLAN_ON) VALUES (1, 2, 'T', 'Free', 'T')");
+    const std::string store = " WHERE KIND='STORE'",
+                      trip = " WHERE ID=(SELECT MAX(ID) FROM Orders WHERE KIND='TRIP')";
+    const auto set = [](const std::string& what, const std::string& where) {
+        return refusal("UPDATE Orders SET " + what + where);
+    };
+    const auto state = [&] { return db().run("SELECT ORDER_TYPE FROM Orders" + store).get("ORDER_TYPE"); };
+    const auto send = [&] {
+        db().run(
+            "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, ORDER_ID_FOR_BUSINESS) "
+            "SELECT 'TRIP', 'Ride Pending', 3, ID FROM Orders" +
+            store);
+        set("ORDER_TYPE='Ride in Progress', DRIVER_ID=2, VEHICLE_ID=1", trip);
+    };
+    for (const auto& expected : cases) {
+        SCOPED_TRACE(expected.what);
+        begin();
+        db().run_script(order("Wallet", "T"));
+        send();
+        for (const std::string& step : expected.steps)
+            if (step == completes)
+                EXPECT_EQ(refusal(sold), expected.refusal);
+            else
+                EXPECT_EQ(set(step, trip), "");
+        EXPECT_EQ(set("ORDER_TYPE='Ride Cancelled by Driver'", trip), "");
+        EXPECT_EQ(state(), expected.given_up);
+        if (state() != "eCommerce Sale") {
+            send();
+            set(starts, trip);
+            EXPECT_EQ(set("ORDER_TYPE='eCommerce Sale Pending'", store), refused);
+            set("TRIP_ENDED_BY_DRIVER='T'", trip);
+        }
+        EXPECT_EQ(state(), "eCommerce Sale");
+        EXPECT_EQ(balances(), (std::map<int, std::string>{{1, "60"}, {2, "0"}, {3, "85"}}));
+    }
+}
+
 }  // namespace

@@ -806,6 +806,7 @@ void _Set_Dictionary_AR() {
         {"Card fee included", "شامل رسوم البطاقة"},
         {"Your ride has not been requested.", "لم يتم طلب رحلتك."},
         {"This order has its driver already, or it is closed.", "لهذا الطلب سائق بالفعل أو أنه مغلق."},
+        {"This order has its driver. It is completed when he has delivered it.", "لهذا الطلب مندوب توصيل، ويكتمل عندما يسلّمه."},
         {"The order is closed.", "الطلب مغلق."},
         {"The order is already paid.", "تم دفع الطلب بالفعل."},
         {"There is no such raffle or event.", "لا يوجد سحب أو فعالية بهذا الوصف."},

@@ -807,6 +807,7 @@ void _Set_Dictionary_DE() {
         {"Card fee included", "Inklusive Kartengebühr"},
         {"Your ride has not been requested.", "Ihre Fahrt wurde nicht bestellt"},
         {"This order has its driver already, or it is closed.", "Diese Bestellung hat schon einen Fahrer oder ist abgeschlossen."},
+        {"This order has its driver. It is completed when he has delivered it.", "Diese Bestellung hat ihren Fahrer. Sie ist abgeschlossen, sobald er sie geliefert hat."},
         {"The order is closed.", "Die Bestellung ist abgeschlossen."},
         {"The order is already paid.", "Die Bestellung ist schon bezahlt."},
         {"There is no such raffle or event.", "Diese Verlosung oder dieses Event gibt es nicht."},

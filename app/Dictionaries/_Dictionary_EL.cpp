@@ -856,6 +856,7 @@ void _Set_Dictionary_EL() {
         {"Card fee included", "Με χρέωση κάρτας"},
         {"Your ride has not been requested.", "Το αίτημα διαδρομής δεν στάλθηκε."},
         {"This order has its driver already, or it is closed.", "Η παραγγελία έχει ήδη διανομέα ή έχει κλείσει."},
+        {"This order has its driver. It is completed when he has delivered it.", "Η παραγγελία έχει διανομέα. Ολοκληρώνεται μόλις την παραδώσει."},
         {"The order is closed.", "Η παραγγελία έχει κλείσει."},
         {"The order is already paid.", "Η παραγγελία έχει ήδη πληρωθεί."},
         {"There is no such raffle or event.", "Δεν υπάρχει τέτοια κλήρωση ή εκδήλωση."},

@@ -808,6 +808,7 @@ void _Set_Dictionary_ES() {
         {"Card fee included", "Incluye cargo por tarjeta"},
         {"Your ride has not been requested.", "No pudimos pedir tu viaje."},
         {"This order has its driver already, or it is closed.", "Este pedido ya tiene repartidor o ya se cerró."},
+        {"This order has its driver. It is completed when he has delivered it.", "Este pedido tiene repartidor. Se completa cuando él lo entrega."},
         {"The order is closed.", "El pedido está cerrado."},
         {"The order is already paid.", "El pedido ya está pagado."},
         {"There is no such raffle or event.", "Esa rifa o ese evento no existe."},

@@ -807,6 +807,7 @@ void _Set_Dictionary_FA() {
         {"Card fee included", "با احتساب کارمزد کارت"},
         {"Your ride has not been requested.", "سفر شما درخواست نشد."},
         {"This order has its driver already, or it is closed.", "این سفارش راننده دارد یا بسته شده است."},
+        {"This order has its driver. It is completed when he has delivered it.", "این سفارش پیک دارد و با تحویل دادن او تکمیل می‌شود."},
         {"The order is closed.", "سفارش بسته شده است."},
         {"The order is already paid.", "هزینه این سفارش قبلاً پرداخت شده است."},
         {"There is no such raffle or event.", "چنین قرعه‌کشی یا رویدادی وجود ندارد."},

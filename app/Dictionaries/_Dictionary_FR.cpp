@@ -807,6 +807,7 @@ void _Set_Dictionary_FR() {
         {"Card fee included", "Frais de carte inclus"},
         {"Your ride has not been requested.", "Votre course n’a pas été commandée."},
         {"This order has its driver already, or it is closed.", "Cette commande a déjà un livreur ou est close."},
+        {"This order has its driver. It is completed when he has delivered it.", "Cette commande a son livreur. Elle sera terminée quand il l’aura livrée."},
         {"The order is closed.", "La commande est close."},
         {"The order is already paid.", "La commande est déjà payée."},
         {"There is no such raffle or event.", "Cette tombola ou cet événement n’existe pas."},

@@ -854,6 +854,7 @@ void _Set_Dictionary_HI() {
         {"Card fee included", "कार्ड शुल्क शामिल है"},
         {"Your ride has not been requested.", "आपकी राइड बुक नहीं हुई।"},
         {"This order has its driver already, or it is closed.", "इस ऑर्डर को डिलीवरी पार्टनर मिल चुका है या यह बंद हो गया है।"},
+        {"This order has its driver. It is completed when he has delivered it.", "इस ऑर्डर को डिलीवरी पार्टनर मिल चुका है। उसके डिलीवर करने पर यह पूरा होगा।"},
         {"The order is closed.", "ऑर्डर बंद हो चुका है।"},
         {"The order is already paid.", "ऑर्डर का भुगतान पहले ही हो चुका है।"},
         {"There is no such raffle or event.", "ऐसा कोई लकी ड्रॉ या इवेंट नहीं है।"},

@@ -804,6 +804,7 @@ void _Set_Dictionary_HT() {
         {"Card fee included", "Frè kat ladan l"},
         {"Your ride has not been requested.", "Nou pa t ka mande kous ou a."},
         {"This order has its driver already, or it is closed.", "Kòmand sa a gen chofè li deja, oswa li fèmen."},
+        {"This order has its driver. It is completed when he has delivered it.", "Kòmand sa a gen chofè li. Li fini lè chofè a livre l."},
         {"The order is closed.", "Kòmand lan fèmen."},
         {"The order is already paid.", "Kòmand lan peye deja."},
         {"There is no such raffle or event.", "Raf oswa evènman sa a pa egziste."},

@@ -807,6 +807,7 @@ void _Set_Dictionary_IT() {
         {"Card fee included", "Costo della carta incluso"},
         {"Your ride has not been requested.", "Non è stato possibile richiedere la corsa."},
         {"This order has its driver already, or it is closed.", "Questo ordine ha già un fattorino o è chiuso."},
+        {"This order has its driver. It is completed when he has delivered it.", "Questo ordine ha il suo fattorino. Sarà completato quando lo consegna."},
         {"The order is closed.", "L’ordine è chiuso."},
         {"The order is already paid.", "L’ordine è già stato pagato."},
         {"There is no such raffle or event.", "Questa lotteria o questo evento non esiste."},

@@ -805,6 +805,7 @@ void _Set_Dictionary_IW() {
         {"Card fee included", "כולל עמלת כרטיס"},
         {"Your ride has not been requested.", "הנסיעה לא הוזמנה."},
         {"This order has its driver already, or it is closed.", "להזמנה כבר יש נהג, או שהיא סגורה."},
+        {"This order has its driver. It is completed when he has delivered it.", "להזמנה הזאת יש שליח. היא תושלם כשהוא ימסור אותה."},
         {"The order is closed.", "ההזמנה סגורה."},
         {"The order is already paid.", "ההזמנה כבר שולמה."},
         {"There is no such raffle or event.", "אין הגרלה או אירוע כאלה."},

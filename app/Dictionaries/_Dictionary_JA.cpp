@@ -808,6 +808,7 @@ void _Set_Dictionary_JA() {
         {"Card fee included", "カード手数料込み"},
         {"Your ride has not been requested.", "依頼できませんでした。"},
         {"This order has its driver already, or it is closed.", "この注文にはすでにドライバーがいるか、注文が終了しています。"},
+        {"This order has its driver. It is completed when he has delivered it.", "この注文には配達ドライバーがいます。配達が終わると完了になります。"},
         {"The order is closed.", "この注文は終了しています。"},
         {"The order is already paid.", "この注文は支払い済みです。"},
         {"There is no such raffle or event.", "この抽選またはイベントはありません。"},

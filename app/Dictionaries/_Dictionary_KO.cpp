@@ -807,6 +807,7 @@ void _Set_Dictionary_KO() {
         {"Card fee included", "카드 수수료 포함"},
         {"Your ride has not been requested.", "호출하지 못했어요."},
         {"This order has its driver already, or it is closed.", "이미 기사가 배정되었거나 종료된 주문이에요."},
+        {"This order has its driver. It is completed when he has delivered it.", "배달 기사가 있는 주문이에요. 배달이 끝나면 완료돼요."},
         {"The order is closed.", "종료된 주문이에요."},
         {"The order is already paid.", "이미 결제된 주문이에요."},
         {"There is no such raffle or event.", "없는 추첨이나 이벤트예요."},

@@ -809,6 +809,7 @@ void _Set_Dictionary_PL() {
         {"Card fee included", "Z opłatą za kartę"},
         {"Your ride has not been requested.", "Przejazd nie został zamówiony"},
         {"This order has its driver already, or it is closed.", "To zamówienie ma już kierowcę albo jest zamknięte."},
+        {"This order has its driver. It is completed when he has delivered it.", "To zamówienie ma kuriera. Będzie zrealizowane, gdy kurier je dostarczy."},
         {"The order is closed.", "Zamówienie jest zamknięte."},
         {"The order is already paid.", "Zamówienie jest już opłacone."},
         {"There is no such raffle or event.", "Nie ma takiej loterii ani wydarzenia."},

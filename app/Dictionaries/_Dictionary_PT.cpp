@@ -806,6 +806,7 @@ void _Set_Dictionary_PT() {
         {"Card fee included", "Taxa do cartão incluída"},
         {"Your ride has not been requested.", "Não foi possível pedir sua corrida."},
         {"This order has its driver already, or it is closed.", "Este pedido já tem entregador ou está encerrado."},
+        {"This order has its driver. It is completed when he has delivered it.", "Este pedido tem entregador. Ele será concluído quando for entregue."},
         {"The order is closed.", "O pedido está encerrado."},
         {"The order is already paid.", "O pedido já foi pago."},
         {"There is no such raffle or event.", "Essa rifa ou esse evento não existe."},

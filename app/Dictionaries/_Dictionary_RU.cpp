@@ -811,6 +811,7 @@ void _Set_Dictionary_RU() {
         {"Card fee included", "С учётом сбора за карту"},
         {"Your ride has not been requested.", "Поездка не заказана"},
         {"This order has its driver already, or it is closed.", "У этого заказа уже есть водитель, или он закрыт."},
+        {"This order has its driver. It is completed when he has delivered it.", "У этого заказа есть курьер. Заказ будет выполнен, когда курьер его доставит."},
         {"The order is closed.", "Заказ закрыт."},
         {"The order is already paid.", "Заказ уже оплачен."},
         {"There is no such raffle or event.", "Такого розыгрыша или события нет."},

@@ -857,6 +857,7 @@ void _Set_Dictionary_SW() {
         {"Card fee included", "Pamoja na ada ya kadi"},
         {"Your ride has not been requested.", "Safari yako haijaombwa."},
         {"This order has its driver already, or it is closed.", "Oda hii tayari ina dereva, au imefungwa."},
+        {"This order has its driver. It is completed when he has delivered it.", "Oda hii ina dereva wake. Itakamilika atakapoifikisha."},
         {"The order is closed.", "Oda imefungwa."},
         {"The order is already paid.", "Oda tayari imelipwa."},
         {"There is no such raffle or event.", "Hakuna bahati nasibu au hafla kama hiyo."},

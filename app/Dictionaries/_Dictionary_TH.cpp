@@ -856,6 +856,7 @@ void _Set_Dictionary_TH() {
         {"Card fee included", "รวมค่าธรรมเนียมบัตรแล้ว"},
         {"Your ride has not been requested.", "เรียกรถไม่สำเร็จ"},
         {"This order has its driver already, or it is closed.", "ออเดอร์นี้มีคนขับแล้วหรือปิดไปแล้ว"},
+        {"This order has its driver. It is completed when he has delivered it.", "ออเดอร์นี้มีคนส่งสินค้าแล้ว และจะเสร็จสิ้นเมื่อส่งถึงลูกค้า"},
         {"The order is closed.", "ออเดอร์ปิดแล้ว"},
         {"The order is already paid.", "ออเดอร์นี้ชำระเงินแล้ว"},
         {"There is no such raffle or event.", "ไม่มีการจับรางวัลหรือกิจกรรมนี้"},

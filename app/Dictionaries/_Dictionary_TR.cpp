@@ -856,6 +856,7 @@ void _Set_Dictionary_TR() {
         {"Card fee included", "Kart ücreti dâhil"},
         {"Your ride has not been requested.", "Yolculuk isteğiniz gönderilmedi"},
         {"This order has its driver already, or it is closed.", "Bu siparişin kuryesi var ya da sipariş kapandı."},
+        {"This order has its driver. It is completed when he has delivered it.", "Bu siparişin kuryesi var. Kurye teslim edince tamamlanır."},
         {"The order is closed.", "Sipariş kapandı."},
         {"The order is already paid.", "Siparişin ödemesi zaten yapılmış."},
         {"There is no such raffle or event.", "Böyle bir çekiliş veya etkinlik yok."},

@@ -860,6 +860,7 @@ void _Set_Dictionary_TT() {
         {"Card fee included", "Карта җыемы белән"},
         {"Your ride has not been requested.", "Сәфәр заказ ителмәде"},
         {"This order has its driver already, or it is closed.", "Бу заказның йөртүчесе бар инде яки ул ябылган."},
+        {"This order has its driver. It is completed when he has delivered it.", "Бу заказның курьеры бар. Ул илтеп тапшыргач, заказ үтәлгән була."},
         {"The order is closed.", "Заказ ябылган."},
         {"The order is already paid.", "Заказ өчен түләнгән инде."},
         {"There is no such raffle or event.", "Мондый лотерея яки чара юк."},

@@ -811,6 +811,7 @@ void _Set_Dictionary_UK() {
         {"Card fee included", "Зі збором за картку"},
         {"Your ride has not been requested.", "Поїздку не замовлено"},
         {"This order has its driver already, or it is closed.", "Це замовлення вже має водія або закрите."},
+        {"This order has its driver. It is completed when he has delivered it.", "Це замовлення має кур’єра. Воно буде виконане, коли кур’єр його доставить."},
         {"The order is closed.", "Замовлення закрите."},
         {"The order is already paid.", "Замовлення вже оплачено."},
         {"There is no such raffle or event.", "Такого розіграшу чи події немає."},

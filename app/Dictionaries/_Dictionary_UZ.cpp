@@ -860,6 +860,7 @@ void _Set_Dictionary_UZ() {
         {"Card fee included", "Karta yig‘imi bilan"},
         {"Your ride has not been requested.", "Safar buyurtma qilinmadi"},
         {"This order has its driver already, or it is closed.", "Bu buyurtmaning haydovchisi bor yoki u yopilgan."},
+        {"This order has its driver. It is completed when he has delivered it.", "Bu buyurtmaning kuryeri bor. Kuryer yetkazib bergach, buyurtma bajarilgan bo‘ladi."},
         {"The order is closed.", "Buyurtma yopilgan."},
         {"The order is already paid.", "Buyurtma uchun to‘lov allaqachon qilingan."},
         {"There is no such raffle or event.", "Bunday lotereya yoki tadbir yo‘q."},

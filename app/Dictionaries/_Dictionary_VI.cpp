@@ -857,6 +857,7 @@ void _Set_Dictionary_VI() {
         {"Card fee included", "Đã gồm phí thẻ"},
         {"Your ride has not been requested.", "Chuyến xe chưa được đặt."},
         {"This order has its driver already, or it is closed.", "Đơn này đã có tài xế hoặc đã đóng."},
+        {"This order has its driver. It is completed when he has delivered it.", "Đơn này đã có tài xế giao hàng. Đơn hoàn tất khi tài xế giao xong."},
         {"The order is closed.", "Đơn hàng đã đóng."},
         {"The order is already paid.", "Đơn hàng đã được thanh toán."},
         {"There is no such raffle or event.", "Không có đợt quay số hoặc sự kiện này."},

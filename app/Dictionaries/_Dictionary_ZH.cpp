@@ -806,6 +806,7 @@ void _Set_Dictionary_ZH() {
         {"Card fee included", "已含刷卡手续费"},
         {"Your ride has not been requested.", "呼叫未成功。"},
         {"This order has its driver already, or it is closed.", "此订单已有司机或已关闭。"},
+        {"This order has its driver. It is completed when he has delivered it.", "此订单已有配送司机，送达后即完成。"},
         {"The order is closed.", "订单已关闭。"},
         {"The order is already paid.", "订单已付款。"},
         {"There is no such raffle or event.", "没有此抽奖或活动。"},

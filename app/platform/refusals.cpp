@@ -20,6 +20,7 @@ static constexpr std::string_view reasons[] = {
     "There are no more tickets on sale: the draw is about to start or is over.",
     "This ticket is already sold. Please choose another number.",
     "This order has its driver already, or it is closed.",
+    "This order has its driver. It is completed when he has delivered it.",
     "The order is already in work.",
     "The order is already paid.",
     "The order is closed."};

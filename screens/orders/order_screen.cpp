@@ -296,7 +296,8 @@ static bool awaits_cash() {
 }
 
 static void look_for_news() {
-    if (order.exists() ? order.is("IS_OPEN") || awaits_cash() : !msgbox_is_open()) ask_server();
+    const bool can_change = order.is("IS_OPEN") || order.is("CAN_BE_FOLLOWED") || awaits_cash();
+    if (order.exists() ? can_change : !msgbox_is_open()) ask_server();
 }
 
 // ---- the screen

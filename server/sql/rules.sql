@@ -417,14 +417,23 @@ BEGIN
     DELETE FROM Orders WHERE ORDER_ID_FOR_BUSINESS = NEW.ID AND ORDER_TYPE = 'Ride Pending' AND VEHICLE_ID = 0;
 END;
 
--- The driver on the road knows best that it is under way, also if its business has taken it back meanwhile.
+-- The driver on the road knows best that it is under way, also if its business has taken it back or closed it meanwhile.
 CREATE TRIGGER Delivery_Is_Under_Way AFTER UPDATE OF ORDER_TYPE, TRIP_STARTED_BY_DRIVER ON Orders
 WHEN NEW.ORDER_ID_FOR_BUSINESS <> 0 AND NEW.ORDER_TYPE = 'Ride in Progress'
  AND (OLD.ORDER_TYPE = 'Ride Pending' OR OLD.TRIP_STARTED_BY_DRIVER = 'F' AND NEW.TRIP_STARTED_BY_DRIVER = 'T')
 BEGIN
     UPDATE Orders SET ORDER_TYPE = 'eCommerce Delivery in Progress'
-    WHERE ID = NEW.ORDER_ID_FOR_BUSINESS AND KIND = 'STORE'
-      AND ORDER_TYPE NOT IN ('eCommerce Sale', 'eCommerce Cancelled by Business');
+    WHERE ID = NEW.ORDER_ID_FOR_BUSINESS AND KIND = 'STORE' AND ORDER_TYPE <> 'eCommerce Cancelled by Business';
+END;
+
+-- From then on only he ends it: its customer tells him the code at her door, and he may bring it back. Nor is it sold while he takes it
+-- at the store. (Until he is there, its customer may fetch it himself: then it is closed, and stays so when the driver cancels.)
+CREATE TRIGGER Driver_Ends_What_He_Brings BEFORE UPDATE OF ORDER_TYPE ON Orders
+WHEN NEW.KIND = 'STORE' AND NEW.ORDER_TYPE <> 'eCommerce Delivery in Progress'
+ AND EXISTS (SELECT 1 FROM Orders WHERE ORDER_ID_FOR_BUSINESS = NEW.ID AND ORDER_TYPE = 'Ride in Progress' AND TRIP_ENDED_BY_DRIVER = 'F'
+                                    AND (TRIP_STARTED_BY_DRIVER = 'T' OR DRIVER_WAITS_UNTIL <> '' AND NEW.ORDER_TYPE = 'eCommerce Sale'))
+BEGIN
+    SELECT RAISE(ABORT, 'This order has its driver. It is completed when he has delivered it.');
 END;
 
 CREATE TRIGGER Delivery_Has_Ended AFTER UPDATE OF TRIP_ENDED_BY_DRIVER ON Orders
@@ -434,8 +443,16 @@ BEGIN
     WHERE ID = NEW.ORDER_ID_FOR_BUSINESS AND KIND = 'STORE' AND ORDER_TYPE <> 'eCommerce Cancelled by Business';
 END;
 
+-- Nobody else gets what a store has asked its own driver for: his "reject" ends the request, and the store hears it as any cancellation.
+CREATE TRIGGER Own_Driver_Rejects AFTER INSERT ON Rejections
+BEGIN
+    UPDATE Orders SET ORDER_TYPE = 'Ride Cancelled by Driver'
+    WHERE ID = NEW.ORDER_ID AND ORDER_TYPE = 'Ride Pending' AND OWN_DRIVER_ID <> 0
+      AND OWN_DRIVER_ID = (SELECT DRIVER_ID FROM Vehicles WHERE ID = NEW.VEHICLE_ID);
+END;
+
 CREATE TRIGGER Delivery_Is_Cancelled AFTER UPDATE OF ORDER_TYPE ON Orders
-WHEN NEW.ORDER_ID_FOR_BUSINESS <> 0 AND OLD.ORDER_TYPE = 'Ride in Progress'
+WHEN NEW.ORDER_ID_FOR_BUSINESS <> 0 AND OLD.ORDER_TYPE IN ('Ride Pending', 'Ride in Progress')
  AND NEW.ORDER_TYPE IN ('Ride Cancelled by Customer', 'Ride Cancelled by Driver')
 BEGIN
     UPDATE Orders SET ORDER_TYPE = 'eCommerce Delivery Pending'
