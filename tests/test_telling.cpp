@@ -92,6 +92,9 @@ const Case cases[] = {
      "The Order has been cancelled by the driver", destination},
     {Seat::passenger, Step::coming, Step::cancelled, beside_it, View::closes, Way::in_passing,
      "The Order has been cancelled by the driver"},
+    // it needs another driver
+    {Seat::store, Step::coming, Step::cancelled, beside_it, View::closes, Way::card_until_read,
+     "The driver has cancelled this delivery.", destination},
     {Seat::driver, Step::coming, Step::cancelled, elsewhere, View::closes, Way::in_passing,
      "The trip has been cancelled."},
     {Seat::passenger, Step::none, Step::cancelled, on_new_phone, View::closes, Way::in_passing, ""},

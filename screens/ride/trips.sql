@@ -25,7 +25,7 @@ FROM (SELECT ID FROM Orders WHERE PASSENGER_ID='@@UID@@' AND KIND='TRIP' AND ORD
 JOIN Orders o ON o.ID=latest.ID
 JOIN Trips t ON t.ID=latest.ID
 LEFT JOIN Orders f ON f.KIND='FEE' AND f.ORDER_NUMBER='F'||t.TEMPORARY_TRANSACTION_CODE
-LEFT JOIN Orders s ON s.ID=t.ORDER_ID_FOR_BUSINESS AND s.KIND='STORE' AND t.PASSENGER_ID='@@UID@@'
+LEFT JOIN Orders s ON s.ID=t.ORDER_ID_FOR_BUSINESS AND s.KIND='STORE'
 WHERE t.ORDER_TYPE IN ('Ride Pending','Ride in Progress') OR o.FECHO>datetime(NOW(),'-1 day') AND instr('@@told@@','|'||t.ID||'|')=0
 ORDER BY t.ID;
 
