@@ -659,6 +659,27 @@ TEST_F(Console, TheLongestOfferHidesNoAlarm) {
     EXPECT_TRUE(dario.can_use("img_sos2"));
 }
 
+// He has ordered a pizza before his shift. As its driver he couldn't read the code that he needs at his own
+// door.
+TEST_F(Console, OffersNobodyWhatHeHasOrdered) {
+    const std::string order = world.value("SELECT ID FROM Orders WHERE ORDER_NUMBER='demo-order-3'");
+    const auto set_customer = [&](const std::string& user) {
+        world.run("UPDATE Orders SET PASSENGER_ID=" + user + " WHERE ID=" + order);
+    };
+    set_customer("2");
+    ask_for_ride({.columns = "DELIVERY, ORDER_ID_FOR_BUSINESS", .values = "'T', " + order});
+    world.run("UPDATE Orders SET PASSENGER_ID=3 WHERE TEMPORARY_TRANSACTION_CODE='ABC'");  // the store
+    begin_work();
+    dario.pass(5);
+    EXPECT_FALSE(has_offer(dario));
+    set_customer("1");
+    wait_for_offer(dario);
+    set_customer("2");
+    dario.touch("ACCEPT");
+    dario.wait_for("This ride is no longer available.");
+    EXPECT_EQ(job("ORDER_TYPE"), "Ride Pending") << "for another driver";
+}
+
 // What a store's own driver brings costs nothing, and no other driver sees it.
 TEST_F(Console, AStoresOwnDriverBringsItsOrders) {
     const std::string order = world.value("SELECT ID FROM Orders WHERE ORDER_NUMBER='demo-order-3'");
