@@ -151,7 +151,7 @@ SELECT * FROM Cars_Ready WHERE CURRENT_STATE = 'T' AND ONLY_FOR_BUSINESS = 'T';
 -- passenger's phone has said that he waits. CUSTOMER_ID: who has ordered what a store sends; he doesn't bring it to himself.
 CREATE VIEW Open_Requests AS
 SELECT *, strftime('%s', UTC()) - strftime('%s', WAITED_FOR_AT) AS SILENCE,
-       COALESCE((SELECT PASSENGER_ID FROM Orders WHERE ID = o.ORDER_ID_FOR_BUSINESS AND KIND = 'STORE'), 0) AS CUSTOMER_ID
+       CAST(COALESCE((SELECT PASSENGER_ID FROM Orders WHERE ID = o.ORDER_ID_FOR_BUSINESS AND KIND = 'STORE'), 0) AS INTEGER) AS CUSTOMER_ID
 FROM Orders o
 WHERE KIND = 'TRIP' AND ORDER_TYPE = 'Ride Pending' AND VEHICLE_ID = 0
   AND (WAITED_FOR_AT > datetime(UTC(), '-15 minutes')
