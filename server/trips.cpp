@@ -41,8 +41,8 @@ bool give_to(const std::string& driver, const std::string& vehicle, const std::s
     Database& db = Database::local();
     db.run(
         "UPDATE Orders SET ORDER_TYPE='Ride in Progress',DRIVER_ID=v.DRIVER_ID,VEHICLE_ID=v.ID "
-        "FROM Vehicles v WHERE Orders.ID=? AND EXISTS (SELECT 1 FROM Open_Requests WHERE ID=Orders.ID) "
-        "AND v.ID=? AND v.DRIVER_ID=? AND PASSENGER_ID<>v.DRIVER_ID "
+        "FROM Vehicles v WHERE Orders.ID=? AND EXISTS (SELECT 1 FROM Open_Requests WHERE ID=Orders.ID "
+        "AND v.DRIVER_ID NOT IN (PASSENGER_ID,CUSTOMER_ID)) AND v.ID=? AND v.DRIVER_ID=? "
         "AND OWN_DRIVER_ID IN (0,v.DRIVER_ID) AND NOT EXISTS "
         "(SELECT 1 FROM Orders o WHERE o.DRIVER_ID=v.DRIVER_ID AND o.ORDER_TYPE='Ride in Progress')",
         {request, vehicle, driver});
@@ -75,7 +75,7 @@ SELECT AGE(o.FECHO)/60 AS AGE,
 FROM Open_Requests o
 JOIN Cars_Ready v ON v.ID=?3 AND v.DRIVER_ID=?4
 LEFT JOIN Users p ON p.ID=o.PASSENGER_ID
-WHERE o.PASSENGER_ID<>v.DRIVER_ID
+WHERE v.DRIVER_ID NOT IN (o.PASSENGER_ID,o.CUSTOMER_ID)
   AND CASE ?5 WHEN 'T' THEN o.OWN_DRIVER_ID=v.DRIVER_ID
       ELSE o.OWN_DRIVER_ID=0 AND o.REQUEST_PRICE>0 AND o.VEHICLE_TYPE=?6 AND (o.DELIVERY='F' OR v.DELIVERIES='T')
            AND v.CURRENCY=MONEY_OF(o.GEOFENCE) END

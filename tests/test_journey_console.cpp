@@ -528,6 +528,59 @@ TEST_F(Console, KeepsAJobWhateverAnswersInPlaceOfTheServer) {
     }
 }
 
+// On a slow network he goes on with his second phone. Whatever has become of the job when the first one hears
+// of it, he can work on with that one, too.
+TEST_F(Console, EndsAcceptingWhateverHasBecomeOfTheJob) {
+    const auto accept_on_slow_network = [&](const std::string& code) {
+        ask_for_ride({.code = code});
+        wait_for_offer(dario);
+        dario.hold_answers("/Accept_Pending_Trip");
+        dario.touch("ACCEPT");
+        dario.wait_until([&] { return job("DRIVER_ID", code) == "2"; }, "the job");
+    };
+    const auto start_again = [&] {
+        dario.open_screen(screens::driver_console);
+        dario.wait_for("You can go online");
+        go_online(dario);
+    };
+    begin_work();
+    accept_on_slow_network("first");
+    Phone other(world);
+    other.send_login("dario@demo.test");
+    other.wait_for("Start Trip");
+    other.touch("Start Trip");
+    other.type("textfield_inputbox000_text", "012345");
+    other.touch("OK");
+    other.wait_for_screen(screens::trip);
+    dario.let_answers();
+    dario.wait_for_screen(screens::trip);
+    other.stand_at(20.6455, -87.0795);
+    other.wait_for("End Trip");
+    other.touch("End Trip");
+    other.wait_for_screen(screens::charge);
+    other.touch("Charge this Trip");
+    other.wait_for_screen(screens::rating);
+    dario.wait_for("Your trip has ended.");
+    dario.picture("console_job_of_other_phone");
+    start_again();
+
+    const std::string ended = "TRIP_STARTED_BY_DRIVER='T', TRIP_ENDED_BY_DRIVER='T'";
+    const struct {
+        std::string code, columns, screen;
+    } cases[] = {{"ended", ended, screens::charge},
+                 {"paid", ended + ", PAID='T'", screens::driver_console},
+                 {"cancelled", "ORDER_TYPE='Ride Cancelled by Driver'", screens::driver_console}};
+    for (const auto& [code, columns, screen] : cases) {
+        SCOPED_TRACE(code);
+        accept_on_slow_network(code);
+        world.run("UPDATE Orders SET " + columns + " WHERE TEMPORARY_TRANSACTION_CODE='" + code + "'");
+        dario.let_answers();
+        dario.wait_for_screen(screen);
+        world.run("UPDATE Orders SET PAID='T' WHERE ORDER_TYPE='Ride in Progress' AND DRIVER_ID=2");
+        start_again();
+    }
+}
+
 TEST_F(Console, TakesUpAJobAfterARestart) {
     std::optional<Phone> phone(std::in_place, world);
     open_console(*phone);
@@ -657,6 +710,27 @@ TEST_F(Console, TheLongestOfferHidesNoAlarm) {
     wait_for_offer(dario);
     dario.picture("console_longest_offer");
     EXPECT_TRUE(dario.can_use("img_sos2"));
+}
+
+// He has ordered a pizza before his shift. As its driver he couldn't read the code that he needs at his own
+// door.
+TEST_F(Console, OffersNobodyWhatHeHasOrdered) {
+    const std::string order = world.value("SELECT ID FROM Orders WHERE ORDER_NUMBER='demo-order-3'");
+    const auto set_customer = [&](const std::string& user) {
+        world.run("UPDATE Orders SET PASSENGER_ID=" + user + " WHERE ID=" + order);
+    };
+    set_customer("2");
+    ask_for_ride({.columns = "DELIVERY, ORDER_ID_FOR_BUSINESS", .values = "'T', " + order});
+    world.run("UPDATE Orders SET PASSENGER_ID=3 WHERE TEMPORARY_TRANSACTION_CODE='ABC'");  // the store
+    begin_work();
+    dario.pass(5);
+    EXPECT_FALSE(has_offer(dario));
+    set_customer("1");
+    wait_for_offer(dario);
+    set_customer("2");
+    dario.touch("ACCEPT");
+    dario.wait_for("This ride is no longer available.");
+    EXPECT_EQ(job("ORDER_TYPE"), "Ride Pending") << "for another driver";
 }
 
 // What a store's own driver brings costs nothing, and no other driver sees it.

@@ -518,6 +518,53 @@ TEST_F(Request, TellsOfItsDriverWhoHasLeftBeforeItsAnswer) {
     ana->wait_for_screen(screens::driver_coming);
 }
 
+// The app ends before the server has heard of the ride, and has begun again when it does.
+TEST_F(Request, IsKnownToAPhoneThatHasStartedAgainBeforeItArrives) {
+    world.run("DELETE FROM Orders");
+    confirm("Ride");
+    const auto send_and_start_again = [&] {
+        accept_contract();
+        ana->lose_requests(request);
+        ana->touch("Confirm");
+        ana->pass(0.1);
+        const std::string folder = ana->folder();
+        ana.reset();
+        ana.emplace(world, PhoneOptions{.folder = folder});
+        ana->wait_for_screen(screens::home);
+        ana->pass(20);
+    };
+    const auto arrive = [&] {
+        world.run(
+            "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, TEMPORARY_TRANSACTION_CODE, PAYMENT_METHOD, "
+            "ADR1, LAT1, LON1, ADR2, LAT2, LON2, AMOUNT_TOTAL_PAID) VALUES ('TRIP', 'Ride Pending', 1, '" +
+            ana->kept("$D_temporary_Transaction_code") +
+            "', 'Cash', 'Avenida 28 Norte 239', '20.6476', '-87.083', 'Calle Laurel 291', '20.6455', "
+            "'-87.0795', 100)");
+    };
+    const auto a_driver_accepts = [&] {
+        world.run(
+            "UPDATE Orders SET ORDER_TYPE='Ride in Progress', DRIVER_ID=7, VEHICLE_ID=4 WHERE ID=(SELECT ID" +
+            pending + ")");
+    };
+    send_and_start_again();
+    ana->touch("Wallet");
+    arrive();
+    ana->wait_for("Requesting the trip.");
+    ana->picture("request_arrives_late");
+    EXPECT_EQ(ana->screen(), screens::wallet);
+    a_driver_accepts();
+    ana->wait_for_screen(screens::driver_coming);
+
+    world.run("DELETE FROM Orders");
+    ana->read_news("The Order has been cancelled by the driver");
+    go_to_work("Ride");
+    send_and_start_again();
+    ana->touch("Wallet");
+    arrive();
+    a_driver_accepts();  // before her phone has asked again
+    ana->wait_for_screen(screens::driver_coming);
+}
+
 TEST_F(Request, IsOnOfferToNobodyOnceThePassengerHasGivenItUp) {
     confirm("Ride");
     accept_contract();

@@ -265,6 +265,38 @@ TEST_F(SeveralTrips, SearchADriverOnWhateverScreen) {
     ana.wait_for("Eva Montes");
 }
 
+// She rides home while a package of hers is on its way, from the same door. Its driver, plate and codes would
+// lead her into the wrong car.
+TEST_F(SeveralTrips, LeadBackToTheRideOfWhoSendsAPackageToo) {
+    const std::string started = "TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'";
+    ask("ride", 1, "Calle Laurel 291");
+    accept("ride", "DRIVER_ID=2, VEHICLE_ID=1");
+    ask("package", 1, "Avenida 30 Norte 12");
+    accept("package");
+    set("package", "DELIVERY='T'");
+    const auto lands_in = [&](const std::string& driver, const std::string& screen) {
+        start_again(ana, world);
+        ana.wait_for_screen(screen);
+        EXPECT_TRUE(ana.sees(driver));
+    };
+    ana.sign_in("ana@demo.test");
+    lands_in("Dario Lomas", screens::driver_coming);
+    set("package", started);
+    lands_in("Dario Lomas", screens::driver_coming);
+    set("ride", started);
+    lands_in("Dario Lomas", screens::trip);
+
+    ask("next", 1, "Calle Mar 12");  // for her mother, from the back seat
+    accept("next", "DRIVER_ID=5, VEHICLE_ID=3");
+    lands_in("Dario Lomas", screens::trip);
+    set("ride", "TRIP_ENDED_BY_DRIVER='T'");
+    lands_in("Eva Montes", screens::driver_coming);
+    set("next", "ORDER_TYPE='Ride Cancelled by Driver'");
+    lands_in("$100", screens::charge);
+    set("ride", "PAID='T'");
+    lands_in("Hugo Rey", screens::trip);
+}
+
 // Who rates the ride, or goes on with the next one, isn't told again when the driver has charged it.
 TEST_F(SeveralTrips, TellOfAnEndOnceAndLeadToIt) {
     for (const char* code : {"first", "second", "third"}) {

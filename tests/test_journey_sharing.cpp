@@ -201,6 +201,32 @@ TEST_F(Sharing, HandsAnOrderToADeliveryContact) {
     celia.wait_for_screen(screens::choose_contact);
 }
 
+// He is offered nothing that he has ordered himself: his store would wait for him in vain.
+TEST_F(Sharing, HandsNobodyHisOwnOrder) {
+    world.run(
+        "UPDATE Orders SET PASSENGER_ID=4 WHERE ORDER_NUMBER='demo-order-3';"
+        "UPDATE Vehicles SET CURRENT_STATE='T', ONLY_FOR_BUSINESS='T' WHERE ID=2");
+    Phone celia(world);
+    celia.sign_in("celia@demo.test");
+    const auto choose_bruno_for = [&](const std::string& customer) {
+        celia.open_screen(screens::order_counters);
+        celia.touch("img_order_system_option3");
+        celia.wait_for(customer);
+        celia.touch(customer);
+        celia.wait_for("Close Settings");
+        celia.touch("Use My Own Driver");
+        celia.wait_until([&] { return celia.can_use("button_share_completed"); }, "the contacts");
+        celia.touch("Deliver Order");
+    };
+    choose_bruno_for("Bruno Salas");
+    celia.wait_for("Customer: Bruno Salas");
+    celia.picture("delivery_own_order");
+    EXPECT_EQ(celia.screen(), screens::choose_contact);
+    world.run("UPDATE Orders SET PASSENGER_ID=1 WHERE ORDER_NUMBER='demo-order-3'");
+    choose_bruno_for("Ana Rivero");
+    celia.wait_for("You are about to deliver the order with:");
+}
+
 // The user may leave the screen at once, and counts on being followed.
 TEST_F(Sharing, GoesOnForWhoHasLeft) {
     ride();

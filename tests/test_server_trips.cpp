@@ -210,7 +210,8 @@ TEST_F(Trips, NobodyTakesWhatNobodyWaitsForAnyMore) {
 TEST_F(Trips, OffersFitTheVehicle) {
     Driver driver = add_driver(), courier = add_driver({{"DELIVERIES", "T"}});
     const std::string store = add("Businesses", {{"CURRENT_STATE", "T"}}),
-                      order = add("Orders", {{"KIND", "STORE"}, {"BUSINESS_ID", store}});
+                      order = add("Orders", {{"KIND", "STORE"}, {"BUSINESS_ID", store}}),
+                      own_order = add("Orders", {{"KIND", "STORE"}, {"PASSENGER_ID", courier.id}});
     struct Case {
         const char* what;
         Values order, search;
@@ -225,6 +226,12 @@ TEST_F(Trips, OffersFitTheVehicle) {
         {"without price", {{"REQUEST_PRICE", "0"}}, {}, false, false},
         {"taken", {{"VEHICLE_ID", "77"}}, {}, false, false},
         {"the driver's own", {{"PASSENGER_ID", driver.id}}, {}, false, true},
+        {"what he has ordered from a store", {{"ORDER_ID_FOR_BUSINESS", own_order}}, {}, false, false},
+        {"the same for him alone",
+         {{"ORDER_ID_FOR_BUSINESS", own_order}, {"OWN_DRIVER_ID", courier.id}},
+         {{"DOW", "T"}},
+         false,
+         false},
         {"an old one that somebody waits for", {{"FECHO", "2020-01-01 10:00:00"}}, {}, true, true},
         {"one that nobody waits for", {{"WAITED_FOR_AT", "2020-01-01 10:00:00"}}, {}, false, false},
         {"the same of an open store",

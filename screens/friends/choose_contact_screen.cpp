@@ -6,6 +6,7 @@
 #include "contacts_screen.sql.h"
 #include "screens/friends/confirm_contact_screen.h"
 #include "screens/friends/contact_form_screen.h"
+#include "screens/ride/ride.h"
 
 namespace app::choose_contact_screen {
 
@@ -35,13 +36,16 @@ static void Match_Results_Obtained() {
     const std::string contact = match["CONTACT_NAME"];
     if (_Delivery_Contacts && users == 0)
         return stay(_Word("To deliver your orders, your contact needs an account with this phone number."));
+    if (_Delivery_Contacts && match.is("IS_CUSTOMER"))  // nobody gets a job that he has ordered
+        return stay(captioned(_Word("Customer"), match["FULL_NAME"]));
     if (users == 1) return confirm({_Val(match["ID"]), match["FULL_NAME"], match["PHONE"], true, contact});
     confirm({_Val(match["CONTACT_ID"]), contact, match["PHONE_NUMBER"], false, contact});
 }
 
 static void go_on_with(const std::string& contact) {
     wait_for_server(true);
-    _DB_Retrieve_Light(_Server_URL, sql::person_behind, {{"contact", contact}, {"usr", UserID}},
+    _DB_Retrieve_Light(_Server_URL, sql::person_behind,
+                       {{"contact", contact}, {"usr", UserID}, {"order", ride.store_order}},
                        Resp_Match_Results, unless_left(Match_Results_Obtained));
 }
 

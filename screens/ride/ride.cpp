@@ -5,6 +5,7 @@
 #include "app/values/globals.h"
 #include "ride.sql.h"
 #include "screens/ride/fares.h"
+#include "screens/ride/unanswered_requests.h"
 
 namespace app {
 
@@ -55,6 +56,7 @@ Ride ride_of(const Row& trip) {
 }
 
 void cancel_request(const std::string& code) {
+    request_is_settled(code);
     send_until_answered(nobody, sql::cancel_request, {{"id", UserID}, {"code", code}}, request_end);
 }
 

@@ -10,6 +10,7 @@
 #include "screens/ride/prices.h"
 #include "screens/ride/ride.h"
 #include "screens/ride/trips.h"
+#include "screens/ride/unanswered_requests.h"
 #include "screens/wallet/cards.h"
 #include "send_request_screen.sql.h"
 
@@ -143,6 +144,7 @@ static void Pending_Transaction_Failed(const Request& sent) {
 
 static void Pending_Transaction_Created(Ride asked) {
     wait_for_server(false);
+    request_is_settled(asked.code);
     if (!Resp_Pending_Transaction.found()) return tell_refusal(_Word("Please try again."));
     // A store's delivery has the codes of its order.
     asked.pickup_code = Resp_Pending_Transaction["OTP"];
@@ -164,6 +166,7 @@ static void send(const Request& sent) {
 static void request_driver() {
     const Parameters values = new_request();
     requests[ride.store_order].begin(anywhere);
+    begin_request(ride.code);
     send({ride, values});
 }
 

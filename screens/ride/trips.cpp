@@ -27,6 +27,7 @@
 #include "engine/clock.h"
 #include "screens/ride/step.h"
 #include "screens/ride/telling.h"
+#include "screens/ride/unanswered_requests.h"
 #include "screens/wallet/order_line.h"
 #include "screens/wallet/payments.h"
 #include "trips.sql.h"
@@ -176,6 +177,7 @@ void know_already(const Trip& now) {
 void tell_step(const Trip& now, const std::string& shown) {
     const bool is_shown = now.code == shown;
     Step& step = told_steps()[now.id];
+    if (step == Step::none && is_request_unanswered(now.code)) step = Step::searching;
     const Telling telling = telling_of(now, step,
                                        {.sees_it = is_shown,
                                         .is_charging = _a == screens::charge,

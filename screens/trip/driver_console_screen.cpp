@@ -197,12 +197,14 @@ static void write_fare(double id) {
                        send, ask_again);
 }
 
+// His other phone may have gone on with it meanwhile: the console waits for nothing any more, wherever he
+// goes.
 static void show_job() {
-    end_question();
+    const bool is_fetching = screen_of(job) == screens::driver_console;
     drive_with_this_phone();
-    if (screen_of(job) != screens::driver_console) return open_job();
-    console_map.go_to(DriveMap::Mark::pickup, job.origin);
+    if (is_fetching) console_map.go_to(DriveMap::Mark::pickup, job.origin);
     go_on_with(State::driving);
+    if (!is_fetching) open_job();
 }
 
 void take_up_job() {

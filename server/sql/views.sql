@@ -148,9 +148,11 @@ SELECT * FROM Cars_Ready WHERE CURRENT_STATE = 'T' AND ONLY_FOR_BUSINESS = 'T';
 
 -- Requests that a driver can take: as long as somebody waits for them. A phone that has said nothing for a quarter of an hour
 -- is off or forgotten, and nobody is to come for it, or to pay for him. A store waits as long as it is open. SILENCE: seconds since its
--- passenger's phone has said that he waits.
+-- passenger's phone has said that he waits. CUSTOMER_ID: who has ordered what a store sends; he doesn't bring it to himself.
 CREATE VIEW Open_Requests AS
-SELECT *, strftime('%s', UTC()) - strftime('%s', WAITED_FOR_AT) AS SILENCE FROM Orders o
+SELECT *, strftime('%s', UTC()) - strftime('%s', WAITED_FOR_AT) AS SILENCE,
+       CAST(COALESCE((SELECT PASSENGER_ID FROM Orders WHERE ID = o.ORDER_ID_FOR_BUSINESS AND KIND = 'STORE'), 0) AS INTEGER) AS CUSTOMER_ID
+FROM Orders o
 WHERE KIND = 'TRIP' AND ORDER_TYPE = 'Ride Pending' AND VEHICLE_ID = 0
   AND (WAITED_FOR_AT > datetime(UTC(), '-15 minutes')
        OR EXISTS (SELECT 1 FROM Orders s JOIN Businesses b ON b.ID = s.BUSINESS_ID
