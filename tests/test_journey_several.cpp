@@ -265,6 +265,25 @@ TEST_F(SeveralTrips, SearchADriverOnWhateverScreen) {
     ana.wait_for("Eva Montes");
 }
 
+// Both come to the same door. She goes on with her ride, and only hears of the package.
+TEST_F(SeveralTrips, LeadToTheRideAndNotToThePackage) {
+    const std::string started = "TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'";
+    ask("ride", 1, "Calle Laurel 291");
+    accept("ride", "DRIVER_ID=2, VEHICLE_ID=1");
+    ask("package", 1, "Avenida 30 Norte 12");
+    accept("package");
+    set("package", "DELIVERY='T'");
+    ana.sign_in("ana@demo.test");
+    ana.pass(3);
+    set("package", started);
+    ana.wait_for("Your delivery is on its way.");
+    EXPECT_TRUE(ana.sees("Hugo Rey · UVA-404-D"));
+    EXPECT_EQ(ana.screen(), screens::home);
+    set("ride", started);
+    ana.wait_for_screen(screens::trip);
+    EXPECT_TRUE(ana.sees("UVA-101-A"));
+}
+
 // She rides home while a package of hers is on its way, from the same door. Its driver, plate and codes would
 // lead her into the wrong car.
 TEST_F(SeveralTrips, LeadBackToTheRideOfWhoSendsAPackageToo) {

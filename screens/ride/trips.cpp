@@ -112,6 +112,13 @@ bool is_busy() {
            Panic_Activated || waits_for_server();
 }
 
+// Who waits for her ride, or sits in it, would take the driver of a package for her own.
+bool comes_after_ride(const Trip& package) {
+    return package.kind != Ride::Kind::ride && std::any_of(known.begin(), known.end(), [](const Trip& one) {
+               return one.kind == Ride::Kind::ride && one.is_mine_to_pay() && !one.is_ended && !one.is_over();
+           });
+}
+
 std::string home_of(const Trip& left) {
     if (left.is_mine_to_drive() && !left.is_ended) return screens::driver_console;
     return left.is_mine_to_send() ? screens::store_orders : screens::home;
@@ -182,7 +189,7 @@ void tell_step(const Trip& now, const std::string& shown) {
                                        {.sees_it = is_shown,
                                         .is_charging = _a == screens::charge,
                                         .waits_for_server = waits_for_server(),
-                                        .is_busy = is_busy(),
+                                        .is_busy = is_busy() || comes_after_ride(now),
                                         .is_new = is_new_here});
     step = telling.known;
     if (!telling.is_change) return;
