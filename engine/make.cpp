@@ -132,6 +132,24 @@ QString with_marks_kept(QString text) {
     return text;
 }
 
+// The fonts of Arabic and Hebrew have higher lines than ours, with more air above and below their letters.
+// There is room for ours: this is their part of a line.
+static double part_of_letters(const QString& text, const QFont& font) {
+    const auto has = [&](QChar::Script script) {
+        return std::any_of(text.begin(), text.end(), [&](QChar letter) { return letter.script() == script; });
+    };
+    const auto part_in = [&](const char* family) {
+        QFont other = font;
+        other.setFamilies({family});
+        return std::min(1.0, QFontMetricsF(font).height() / QFontMetricsF(other).height());
+    };
+    if (has(QChar::Script_Arabic)) return part_in("Noto Sans Arabic");
+    return has(QChar::Script_Hebrew) ? part_in("Noto Sans Hebrew") : 1;
+}
+
+// Around all lines together. It may lie outside of their box.
+static double air_around(const QQuickText& words) { return -words.topPadding() - words.bottomPadding(); }
+
 class LabelItem : public Touchable<QQuickText> {
   public:
     LabelItem(const Place& place, const std::string& text, const LabelLook& look) {
@@ -146,29 +164,40 @@ class LabelItem : public Touchable<QQuickText> {
                                                : AlignHCenter);
         setVAlign(look.center_vertically ? AlignVCenter : AlignTop);
         if (place.width > 0) setWrapMode(Wrap);
-        if (look.shift_down != 0) setTopPadding(look.shift_down), setBottomPadding(-look.shift_down);
         if (look.margin != 0) setLeftPadding(look.margin), setRightPadding(look.margin);
+        shift_down_ = look.shift_down;
         fits_ = look.fit;
         centered_ = look.center_vertically;
         say(text);
         choose_sizes();
         componentComplete();
+        leave_out_air();
         keep_beginning();
     }
 
     void say(const std::string& text) {
         said_ = qt(text);
         setText(for_reading(with_marks_kept(said_)));
+        leave_out_air();
     }
     const QString& said() const { return said_; }
 
     // After every change of its text, font or size.
     void fit() {
         choose_sizes();
+        leave_out_air();
         keep_beginning();
     }
 
   private:
+    void leave_out_air() {
+        const double part = part_of_letters(said_, font()),
+                     air = part == 1 ? 0 : QFontMetricsF(font()).height() * (1 / part - 1);
+        setLineHeight(lineCount() > 1 ? part : 1);
+        setTopPadding(shift_down_ - air / 2);
+        setBottomPadding(-shift_down_ - air / 2);
+    }
+
     // How small its letters may get. Empty lines at its end need no room.
     void choose_sizes() {
         constexpr double smallest = 0.7, readable = 11;
@@ -184,7 +213,8 @@ class LabelItem : public Touchable<QQuickText> {
 
     // A text higher than its box shows its beginning.
     void keep_beginning() {
-        if (centered_) setVAlign(height() > 0 && contentHeight() > height() ? AlignTop : AlignVCenter);
+        const bool is_too_high = height() > 0 && contentHeight() - air_around(*this) > height();
+        if (centered_) setVAlign(is_too_high ? AlignTop : AlignVCenter);
     }
     bool only_empty_lines_are_too_many() const {
         QString words = text();
@@ -195,6 +225,7 @@ class LabelItem : public Touchable<QQuickText> {
     }
 
     QString said_;
+    double shift_down_ = 0;
     bool centered_ = false, fits_ = false;
 };
 
@@ -691,7 +722,7 @@ static const QQuickText& ruler(const QString& text, const QFont& font, double wi
 
 Size measure_text(const std::string& text, const Font& font, double width) {
     const QQuickText& measured = ruler(qt(text), qt(font), width);
-    return {std::ceil(measured.contentWidth()), std::ceil(measured.contentHeight())};
+    return {std::ceil(measured.contentWidth()), std::ceil(measured.contentHeight() - air_around(measured))};
 }
 
 Size text_size(Object label) {
@@ -716,13 +747,13 @@ TextFit text_fit(Object object) {
     const auto beyond = [](double content, double room) {
         return room > 0 ? std::max(0.0, content - room) : 0;
     };
-    const double line = words->contentHeight() / words->lineCount();
+    const double line = words->contentHeight() / words->lineCount(), air = air_around(*words);
     const QQuickText& wished = ruler(words->text(), words->font(), words->width());
     return {.middle = {at.center().x(), at.center().y()},
-            .size = {at.width(), at.height()},
+            .size = {at.width(), at.height() - air},
             .is_cut = words->truncated(),
             .too_wide = beyond(words->contentWidth(), words->width()),
-            .too_high = beyond(words->contentHeight(), words->height()),
+            .too_high = beyond(words->contentHeight() - air, words->height()),
             .letters = line * wished.lineCount() / wished.contentHeight()};
 }
 
