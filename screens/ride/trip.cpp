@@ -59,6 +59,7 @@ Trip trip_of(const Row& row) {
     found.arrival = deadline_of(row["SECONDS_TO_ARRIVAL"]);
     found.wait = deadline_of(row["SECONDS_TO_WAIT"]);
     if (!row["SECONDS_WAITED"].empty()) found.came_at = lasting_now() - row["SECONDS_WAITED"].number();
+    found.has_come = row.is("HAS_COME");
     found.payment = row["PAYMENT_METHOD"];
     found.method = found.payment == "Credit Card" ? row["CREDIT_CARD"].text() : found.payment + "|";
     found.is_started = row.is("TRIP_STARTED_BY_DRIVER");

@@ -45,9 +45,10 @@ struct Trip : Ride {
     Person passenger, driver;  // a store sends its deliveries, so it is their passenger
     Person customer;           // whom the store sends it to
     Car car;
-    Deadline arrival;    // of the driver at the pickup, as the platform has estimated it
-    Deadline wait;       // for the passenger there; not set before he has come
-    double came_at = 0;  // there, by lasting_now(); 0: he hasn't, or has left again
+    Deadline arrival;       // of the driver at the pickup, as the platform has estimated it
+    Deadline wait;          // for the passenger there; not set before he has come
+    double came_at = 0;     // there, by lasting_now(); 0: he hasn't, or has left again
+    bool has_come = false;  // also if he has left again
     bool is_started = false, is_ended = false, is_paid = false;
     double stars = 0;  // that its passenger has given, with her comment; 0: none yet
     std::string review;
