@@ -101,10 +101,10 @@ double free_top(double height) {
 
 // He begins to type, goes to another screen, is offered a job ...
 void make_way() {
-    if (engine::is_covered(card)) return;
-    if (card && card.size().width != width_now()) return show();
+    if (!card || engine::is_covered(card)) return;
+    if (card.size().width != width_now()) return show();
     const double height = card.size().height, y = free_top(height) + height / 2;
-    if (card && card.position().y != y) card.move(card.position().x, y);
+    if (card.position().y != y) card.move(card.position().x, y);
 }
 const AtStart makes_way_at_once{[] { after_every_show(make_way); }};
 
