@@ -88,6 +88,10 @@ TEST_F(Pickup, LetsHerCancelADriverWhoIsThereNoMore) {
     dario->stand_at(20.6478, -87.0831);
     dario->pass(6);
     ana.wait_for(waits);
+    dario->stand_at(20.6495, -87.0831);  // 210 m away, where he has found a place to stop
+    dario->pass(6);
+    ana.pass(2);
+    EXPECT_TRUE(ana.sees(waits));
 
     dario.reset();
     world.run("UPDATE Vehicles SET POSITION_AT=datetime(UTC(),'-2 hours') WHERE ID=1");

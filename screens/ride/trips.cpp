@@ -263,8 +263,10 @@ void wait_on(const Trip& request) {
 Trip renewed(const Row& row, const std::vector<Trip>& known_before) {
     Trip now = trip_of(row);
     const Trip* const before = find(known_before, now.code);
-    if (now.came_at == 0 && before && driver_waits(*before))
-        now.came_at = std::max(before->came_at, before->car.seen_at);
+    if (!before) return now;
+    const bool waited = driver_waits(*before);
+    if (now.came_at == 0 && waited) now.came_at = std::max(before->came_at, before->car.seen_at);
+    now.is_away = before->came_at != 0 && !waited;
     return now;
 }
 
