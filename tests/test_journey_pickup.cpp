@@ -77,9 +77,21 @@ TEST_F(Pickup, LetsHerCancelADriverWhoIsThereNoMore) {
     ana.wait_for(is_away);
     EXPECT_TRUE(ana.shows("img_cancel_trip"));
     EXPECT_NE(trip("DRIVER_WAITS_UNTIL"), "");
+    dario->stand_at(20.6620, -87.0831);  // 1.6 km: his wait has ended
+    dario->pass(6);
+    EXPECT_EQ(trip("DRIVER_WAITS_UNTIL"), "");
+    arrives_in(-60);
+    ana.pass(2);
+    ana.touch("img_cancel_trip");
+    EXPECT_TRUE(ana.sees("You can cancel this trip without any cancellation fee."));
+    ana.touch("No");
     dario->stand_at(20.6478, -87.0831);
     dario->pass(6);
     ana.wait_for(waits);
+    dario->stand_at(20.6495, -87.0831);  // 210 m away, where he has found a place to stop
+    dario->pass(6);
+    ana.pass(2);
+    EXPECT_TRUE(ana.sees(waits));
 
     dario.reset();
     world.run("UPDATE Vehicles SET POSITION_AT=datetime(UTC(),'-2 hours') WHERE ID=1");

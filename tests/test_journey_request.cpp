@@ -1,6 +1,7 @@
 // From the chosen vehicle to a request that drivers see: once, whatever gets lost on the way.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <optional>
 
@@ -522,16 +523,19 @@ TEST_F(Request, TellsOfItsDriverWhoHasLeftBeforeItsAnswer) {
 TEST_F(Request, IsKnownToAPhoneThatHasStartedAgainBeforeItArrives) {
     world.run("DELETE FROM Orders");
     confirm("Ride");
-    const auto send_and_start_again = [&] {
-        accept_contract();
-        ana->lose_requests(request);
-        ana->touch("Confirm");
-        ana->pass(0.1);
+    const auto start_again = [&] {
         const std::string folder = ana->folder();
         ana.reset();
         ana.emplace(world, PhoneOptions{.folder = folder});
         ana->wait_for_screen(screens::home);
         ana->pass(20);
+    };
+    const auto send_and_start_again = [&] {
+        accept_contract();
+        ana->lose_requests(request);
+        ana->touch("Confirm");
+        ana->pass(0.1);
+        start_again();
     };
     const auto arrive = [&] {
         world.run(
@@ -563,6 +567,20 @@ TEST_F(Request, IsKnownToAPhoneThatHasStartedAgainBeforeItArrives) {
     arrive();
     a_driver_accepts();  // before her phone has asked again
     ana->wait_for_screen(screens::driver_coming);
+
+    world.run(
+        "DELETE FROM Orders; CREATE TRIGGER Refuses BEFORE INSERT ON Orders BEGIN SELECT "
+        "RAISE(ABORT,'The wallet balance is too low.'); END");
+    ana->read_news("The Order has been cancelled by the driver");
+    go_to_work("Ride");
+    accept_contract();
+    ana->touch("Confirm");
+    ana->wait_for("The wallet balance is too low.");
+    start_again();
+    world.requests();
+    ana->pass(20);
+    const std::vector<std::string> asked = world.requests();
+    EXPECT_EQ(std::count(asked.begin(), asked.end(), "-- trips_of_user:"), 0) << "it can't arrive any more";
 }
 
 TEST_F(Request, IsOnOfferToNobodyOnceThePassengerHasGivenItUp) {

@@ -233,6 +233,8 @@ TEST_F(SeveralTrips, LeadNobodyAwayFromASearch) {
     set("first", "TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'");
     ana.wait_for("Your trip has begun.");
     ana.picture("several_search");
+    ana.touch("Avenida 30 Norte 12");
+    EXPECT_TRUE(ana.sees("Your trip has begun.")) << "the finger was on where she wants to go";
     EXPECT_EQ(ana.screen(), screens::find_driver);
     accept("second", "DRIVER_ID=5, VEHICLE_ID=3");
     ana.wait_for_screen(screens::driver_coming);
@@ -412,6 +414,25 @@ TEST_F(SeveralTrips, LeaveNoQuestionOpenWhereTheyLead) {
     ana.touch(arrived);
     ana.wait_for_screen(screens::driver_coming);
     EXPECT_FALSE(ana.sees("To top up $100"));
+}
+
+// She answers something about the ride that shows.
+TEST_F(SeveralTrips, CoverNoQuestionWithTheirNews) {
+    ask("shown", 1, "Avenida 30 Norte 12");
+    accept("shown");
+    ask("other", 1, "Calle Laurel 291");
+    accept("other", "DRIVER_ID=2, VEHICLE_ID=1");
+    ana.sign_in("ana@demo.test");
+    ana.touch("Ride");
+    ana.touch("Avenida 30 Norte 12");
+    ana.wait_for("Hugo Rey");
+    ana.touch("img_cancel_trip");
+    Phone dario(world, {.location = "20.6477,-87.0831"});
+    wait_in_vain(dario);
+    ana.wait_for(taken);
+    ana.picture("several_question");
+    ana.touch("Cancel Trip without fee");
+    EXPECT_TRUE(ana.sees(taken)) << "the finger was on the question";
 }
 
 // It may be long, and stays until it is read.

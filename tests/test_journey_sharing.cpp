@@ -219,7 +219,7 @@ TEST_F(Sharing, HandsNobodyHisOwnOrder) {
         celia.touch("Deliver Order");
     };
     choose_bruno_for("Bruno Salas");
-    celia.wait_for("Customer: Bruno Salas");
+    celia.wait_for("This is your contact's own order. Please choose somebody else.");
     celia.picture("delivery_own_order");
     EXPECT_EQ(celia.screen(), screens::choose_contact);
     world.run("UPDATE Orders SET PASSENGER_ID=1 WHERE ORDER_NUMBER='demo-order-3'");

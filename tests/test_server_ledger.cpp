@@ -709,6 +709,7 @@ TEST_F(Ledger, OnlyItsDriverEndsWhatHeBrings) {
         {"given to him", {waits, completes}, refused, "eCommerce Delivery Pending"},
         {"on the road", {waits, starts, completes}, refused, "eCommerce Delivery Pending"},
         {"his phone is heard late", {completes, starts}, "", "eCommerce Delivery Pending"},
+        {"never heard of again", {starts, "FECHO=datetime(FECHO,'-1 day')", completes}, "", "eCommerce Sale"},
     };
     db().run_script(
         "INSERT INTO Plans (KIND, PLAN_NAME) VALUES ('vehicle', 'Free');"

@@ -124,6 +124,19 @@ TEST(Telling, LeavesAnEndToItsOwnAnswer) {
     EXPECT_FALSE(telling.is_change);
 }
 
+// The store has taken its delivery back, and somebody else brings it by the time the first driver hears of
+// it.
+TEST(Telling, CallsADriverBackWhomAnotherOneHasReplaced) {
+    UserID = reader;
+    Trip left = trip_at(Step::cancelled, Seat::driver);
+    left.kind = Ride::Kind::store_delivery, left.store_order = 5;
+    left.state = cancelled_by_customer;
+    left.is_brought = true;
+    const Telling telling = telling_of(left, Step::coming, elsewhere);
+    EXPECT_EQ(telling.way, Way::card_until_read);
+    EXPECT_TRUE(telling.text.starts_with("The store has cancelled this delivery.")) << telling.text;
+}
+
 TEST(Telling, SaysWhatACancellationHasCost) {
     UserID = reader;
     Trip left = trip_at(Step::cancelled, Seat::passenger);

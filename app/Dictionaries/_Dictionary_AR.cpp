@@ -748,6 +748,7 @@ void _Set_Dictionary_AR() {
         {"No Matches Found", "لا توجد نتائج مطابقة"},
         {"Too many records match your input. Please be more precise and try again.", "النتائج المطابقة كثيرة جدًا. كن أكثر تحديدًا وحاول مرة أخرى."},
         {"To deliver your orders, your contact needs an account with this phone number.", "ليوصل طلباتك، يحتاج المندوب إلى حساب برقم الهاتف هذا."},
+        {"This is your contact's own order. Please choose somebody else.", "هذا الطلب يخص المندوب نفسه. اختر شخصًا آخر."},
         {"Share Ride", "مشاركة الرحلة"},
         {"Deliver your orders with one of your delivery contacts.", "اختر المندوب الذي سيوصل الطلب."},
         {"Share your ride with one of your emergency contacts.", "شارك رحلتك مع إحدى جهات اتصال الطوارئ."},

@@ -749,6 +749,7 @@ void _Set_Dictionary_DE() {
         {"No Matches Found", "Keine Treffer"},
         {"Too many records match your input. Please be more precise and try again.", "Zu viele Treffer. Bitte geben Sie mehr ein und versuchen Sie es erneut."},
         {"To deliver your orders, your contact needs an account with this phone number.", "Um Ihre Bestellungen zu liefern, braucht Ihr Kontakt ein Konto mit dieser Telefonnummer."},
+        {"This is your contact's own order. Please choose somebody else.", "Diese Bestellung hat Ihr Kontakt selbst aufgegeben. Bitte wählen Sie jemand anderen."},
         {"Share Ride", "Fahrt teilen"},
         {"Deliver your orders with one of your delivery contacts.", "Lassen Sie Ihre Bestellungen von einem Ihrer Lieferkontakte liefern."},
         {"Share your ride with one of your emergency contacts.", "Teilen Sie Ihre Fahrt mit einem Ihrer Notfallkontakte."},

@@ -798,6 +798,7 @@ void _Set_Dictionary_EL() {
         {"No Matches Found", "Δεν βρέθηκε τίποτα"},
         {"Too many records match your input. Please be more precise and try again.", "Βρέθηκαν πάρα πολλά αποτελέσματα. Γράψτε κάτι πιο συγκεκριμένο και δοκιμάστε ξανά."},
         {"To deliver your orders, your contact needs an account with this phone number.", "Για να παραδίδει τις παραγγελίες σας, αυτό το άτομο χρειάζεται λογαριασμό με αυτόν τον αριθμό τηλεφώνου."},
+        {"This is your contact's own order. Please choose somebody else.", "Αυτή την παραγγελία την έκανε το ίδιο το άτομο. Επιλέξτε κάποιον άλλον."},
         {"Share Ride", "Κοινοποίηση διαδρομής"},
         {"Deliver your orders with one of your delivery contacts.", "Επιλέξτε ποιος διανομέας σας θα παραδώσει την παραγγελία."},
         {"Share your ride with one of your emergency contacts.", "Κοινοποιήστε τη διαδρομή σας σε μια επαφή έκτακτης ανάγκης."},

@@ -750,6 +750,7 @@ void _Set_Dictionary_ES() {
         {"No Matches Found", "No hay coincidencias"},
         {"Too many records match your input. Please be more precise and try again.", "Hay demasiados resultados. Escribe algo más preciso e inténtalo de nuevo."},
         {"To deliver your orders, your contact needs an account with this phone number.", "Para entregar tus pedidos, esta persona necesita una cuenta con este número de teléfono."},
+        {"This is your contact's own order. Please choose somebody else.", "Este pedido es de esa misma persona. Elige a alguien más."},
         {"Share Ride", "Compartir viaje"},
         {"Deliver your orders with one of your delivery contacts.", "Elige cuál de tus repartidores entrega el pedido."},
         {"Share your ride with one of your emergency contacts.", "Comparte tu viaje con uno de tus contactos de emergencia."},

@@ -749,6 +749,7 @@ void _Set_Dictionary_FA() {
         {"No Matches Found", "موردی پیدا نشد"},
         {"Too many records match your input. Please be more precise and try again.", "نتیجه‌ها بیش از حد زیاد است. دقیق‌تر بنویسید و دوباره امتحان کنید."},
         {"To deliver your orders, your contact needs an account with this phone number.", "پیک شما برای رساندن سفارش‌ها باید حسابی با این شماره تلفن داشته باشد."},
+        {"This is your contact's own order. Please choose somebody else.", "این سفارش مال خود پیک است. شخص دیگری را انتخاب کنید."},
         {"Share Ride", "اشتراک‌گذاری سفر"},
         {"Deliver your orders with one of your delivery contacts.", "سفارش را به یکی از پیک‌های خود بسپارید."},
         {"Share your ride with one of your emergency contacts.", "سفر خود را با یکی از مخاطبان اضطراری به اشتراک بگذارید."},

@@ -749,6 +749,7 @@ void _Set_Dictionary_FR() {
         {"No Matches Found", "Aucun résultat"},
         {"Too many records match your input. Please be more precise and try again.", "Trop de résultats correspondent à votre saisie. Précisez-la et réessayez."},
         {"To deliver your orders, your contact needs an account with this phone number.", "Pour livrer vos commandes, votre livreur doit avoir un compte avec ce numéro de téléphone."},
+        {"This is your contact's own order. Please choose somebody else.", "Cette commande est celle de votre livreur lui-même. Choisissez quelqu’un d’autre."},
         {"Share Ride", "Partager la course"},
         {"Deliver your orders with one of your delivery contacts.", "Faites livrer vos commandes par l’un de vos livreurs."},
         {"Share your ride with one of your emergency contacts.", "Partagez votre course avec l’un de vos contacts d’urgence."},

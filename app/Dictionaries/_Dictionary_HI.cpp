@@ -796,6 +796,7 @@ void _Set_Dictionary_HI() {
         {"No Matches Found", "कुछ नहीं मिला"},
         {"Too many records match your input. Please be more precise and try again.", "बहुत सारे नतीजे मिले। थोड़ा और लिखकर फिर से कोशिश करें।"},
         {"To deliver your orders, your contact needs an account with this phone number.", "आपके ऑर्डर डिलीवर करने के लिए इस व्यक्ति का इस फ़ोन नंबर से खाता होना चाहिए।"},
+        {"This is your contact's own order. Please choose somebody else.", "यह ऑर्डर इसी व्यक्ति का है। किसी और को चुनें।"},
         {"Share Ride", "राइड शेयर करें"},
         {"Deliver your orders with one of your delivery contacts.", "अपने किसी डिलीवरी पार्टनर से ऑर्डर डिलीवर कराएँ।"},
         {"Share your ride with one of your emergency contacts.", "अपनी राइड किसी इमरजेंसी संपर्क के साथ शेयर करें।"},

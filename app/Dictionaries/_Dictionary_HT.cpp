@@ -746,6 +746,7 @@ void _Set_Dictionary_HT() {
         {"No Matches Found", "Nou pa jwenn anyen"},
         {"Too many records match your input. Please be more precise and try again.", "Twòp rezilta pou sa w ekri a. Bay plis detay epi eseye ankò."},
         {"To deliver your orders, your contact needs an account with this phone number.", "Pou l livre kòmand ou yo, kontak ou a bezwen yon kont ak nimewo telefòn sa a."},
+        {"This is your contact's own order. Please choose somebody else.", "Se kontak ou a menm ki fè kòmand sa a. Chwazi yon lòt moun."},
         {"Share Ride", "Pataje kous"},
         {"Deliver your orders with one of your delivery contacts.", "Fè youn nan kontak livrezon ou yo livre kòmand ou yo."},
         {"Share your ride with one of your emergency contacts.", "Pataje kous ou ak youn nan kontak ijans ou yo."},

@@ -749,6 +749,7 @@ void _Set_Dictionary_IT() {
         {"No Matches Found", "Nessuna corrispondenza"},
         {"Too many records match your input. Please be more precise and try again.", "Troppi risultati. Scrivi qualcosa di più preciso e riprova."},
         {"To deliver your orders, your contact needs an account with this phone number.", "Per consegnare i tuoi ordini, questa persona deve avere un account con questo numero di telefono."},
+        {"This is your contact's own order. Please choose somebody else.", "Questo ordine è di questa stessa persona. Scegli qualcun altro."},
         {"Share Ride", "Condividi corsa"},
         {"Deliver your orders with one of your delivery contacts.", "Scegli quale dei tuoi fattorini consegna l’ordine."},
         {"Share your ride with one of your emergency contacts.", "Condividi la tua corsa con uno dei tuoi contatti di emergenza."},

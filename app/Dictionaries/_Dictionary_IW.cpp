@@ -747,6 +747,7 @@ void _Set_Dictionary_IW() {
         {"No Matches Found", "לא נמצאו תוצאות"},
         {"Too many records match your input. Please be more precise and try again.", "יש יותר מדי תוצאות מתאימות. דייקו את החיפוש ונסו שוב."},
         {"To deliver your orders, your contact needs an account with this phone number.", "כדי למסור את ההזמנות שלכם, השליח צריך חשבון עם מספר הטלפון הזה."},
+        {"This is your contact's own order. Please choose somebody else.", "ההזמנה הזאת היא של השליח עצמו. בחרו מישהו אחר."},
         {"Share Ride", "שיתוף נסיעה"},
         {"Deliver your orders with one of your delivery contacts.", "בחרו את השליח שימסור את ההזמנה."},
         {"Share your ride with one of your emergency contacts.", "שתפו את הנסיעה עם אחד מאנשי הקשר לחירום."},

@@ -750,6 +750,7 @@ void _Set_Dictionary_JA() {
         {"No Matches Found", "該当なし"},
         {"Too many records match your input. Please be more precise and try again.", "該当する件数が多すぎます。条件を絞って、もう一度お試しください。"},
         {"To deliver your orders, your contact needs an account with this phone number.", "注文を配達するには、この電話番号のアカウントが担当者に必要です。"},
+        {"This is your contact's own order. Please choose somebody else.", "これは担当者本人の注文です。別の人を選んでください。"},
         {"Share Ride", "乗車状況を共有"},
         {"Deliver your orders with one of your delivery contacts.", "配達担当者の一人に注文の配達を任せられます。"},
         {"Share your ride with one of your emergency contacts.", "緊急連絡先の一人と乗車状況を共有できます。"},

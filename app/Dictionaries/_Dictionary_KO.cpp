@@ -749,6 +749,7 @@ void _Set_Dictionary_KO() {
         {"No Matches Found", "일치하는 결과 없음"},
         {"Too many records match your input. Please be more precise and try again.", "일치하는 결과가 너무 많아요. 더 정확하게 입력한 후 다시 시도해 주세요."},
         {"To deliver your orders, your contact needs an account with this phone number.", "주문을 배달하려면 담당자에게 이 전화번호로 가입된 계정이 있어야 해요."},
+        {"This is your contact's own order. Please choose somebody else.", "담당자 본인이 주문한 건이에요. 다른 사람을 선택해 주세요."},
         {"Share Ride", "이동 경로 공유"},
         {"Deliver your orders with one of your delivery contacts.", "배달 담당자에게 주문 배달을 맡겨 보세요."},
         {"Share your ride with one of your emergency contacts.", "긴급 연락처에 등록된 분과 이동 경로를 공유해 보세요."},

@@ -751,6 +751,7 @@ void _Set_Dictionary_PL() {
         {"No Matches Found", "Brak wyników"},
         {"Too many records match your input. Please be more precise and try again.", "Zbyt wiele wyników. Podaj więcej szczegółów i spróbuj ponownie."},
         {"To deliver your orders, your contact needs an account with this phone number.", "Aby dostarczać Twoje zamówienia, ten kontakt musi mieć konto z tym numerem telefonu."},
+        {"This is your contact's own order. Please choose somebody else.", "To zamówienie złożył sam ten kontakt. Wybierz kogoś innego."},
         {"Share Ride", "Udostępnij przejazd"},
         {"Deliver your orders with one of your delivery contacts.", "Dostarczaj zamówienia dzięki swoim kontaktom do dostaw."},
         {"Share your ride with one of your emergency contacts.", "Udostępnij przejazd jednemu z kontaktów alarmowych."},

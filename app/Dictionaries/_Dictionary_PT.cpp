@@ -748,6 +748,7 @@ void _Set_Dictionary_PT() {
         {"No Matches Found", "Nenhum resultado"},
         {"Too many records match your input. Please be more precise and try again.", "Há resultados demais. Seja mais específico e tente de novo."},
         {"To deliver your orders, your contact needs an account with this phone number.", "Para entregar seus pedidos, essa pessoa precisa de uma conta com este número de telefone."},
+        {"This is your contact's own order. Please choose somebody else.", "Este pedido é dessa mesma pessoa. Escolha outra."},
         {"Share Ride", "Compartilhar corrida"},
         {"Deliver your orders with one of your delivery contacts.", "Entregue seus pedidos com um dos seus entregadores."},
         {"Share your ride with one of your emergency contacts.", "Compartilhe sua corrida com um dos seus contatos de emergência."},

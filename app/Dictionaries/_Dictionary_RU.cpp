@@ -753,6 +753,7 @@ void _Set_Dictionary_RU() {
         {"No Matches Found", "Совпадений нет"},
         {"Too many records match your input. Please be more precise and try again.", "Слишком много совпадений. Уточните запрос и попробуйте ещё раз."},
         {"To deliver your orders, your contact needs an account with this phone number.", "Чтобы доставлять ваши заказы, курьеру нужен аккаунт с этим номером телефона."},
+        {"This is your contact's own order. Please choose somebody else.", "Это заказ самого курьера. Выберите кого-нибудь другого."},
         {"Share Ride", "Поделиться поездкой"},
         {"Deliver your orders with one of your delivery contacts.", "Выберите, кто доставит заказ."},
         {"Share your ride with one of your emergency contacts.", "Поделитесь поездкой с одним из экстренных контактов."},

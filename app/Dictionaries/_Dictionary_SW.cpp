@@ -799,6 +799,7 @@ void _Set_Dictionary_SW() {
         {"No Matches Found", "Hakuna kilichopatikana"},
         {"Too many records match your input. Please be more precise and try again.", "Matokeo ni mengi mno. Tafadhali andika kwa undani zaidi kisha ujaribu tena."},
         {"To deliver your orders, your contact needs an account with this phone number.", "Ili apeleke oda zako, mtu huyu anahitaji akaunti yenye nambari hii ya simu."},
+        {"This is your contact's own order. Please choose somebody else.", "Oda hii ni ya mtu huyu mwenyewe. Tafadhali chagua mtu mwingine."},
         {"Share Ride", "Shiriki safari"},
         {"Deliver your orders with one of your delivery contacts.", "Oda zako zipelekwe na mmoja wa wapelekaji wako."},
         {"Share your ride with one of your emergency contacts.", "Shiriki safari yako na mmoja wa watu wako wa dharura."},

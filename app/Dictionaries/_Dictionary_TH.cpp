@@ -798,6 +798,7 @@ void _Set_Dictionary_TH() {
         {"No Matches Found", "ไม่พบผลลัพธ์"},
         {"Too many records match your input. Please be more precise and try again.", "พบผลลัพธ์มากเกินไป กรุณาระบุให้ชัดเจนขึ้นแล้วลองอีกครั้ง"},
         {"To deliver your orders, your contact needs an account with this phone number.", "ผู้ส่งสินค้าต้องมีบัญชีที่ใช้เบอร์โทรศัพท์นี้จึงจะส่งออเดอร์ของคุณได้"},
+        {"This is your contact's own order. Please choose somebody else.", "ออเดอร์นี้เป็นของผู้ส่งสินค้าเอง กรุณาเลือกคนอื่น"},
         {"Share Ride", "แชร์การเดินทาง"},
         {"Deliver your orders with one of your delivery contacts.", "ให้ผู้ส่งสินค้าของคุณไปส่งออเดอร์"},
         {"Share your ride with one of your emergency contacts.", "แชร์การเดินทางกับผู้ติดต่อฉุกเฉินของคุณ"},

@@ -798,6 +798,7 @@ void _Set_Dictionary_TR() {
         {"No Matches Found", "Eşleşme bulunamadı"},
         {"Too many records match your input. Please be more precise and try again.", "Aramanızla eşleşen çok fazla kayıt var. Lütfen biraz daha ayrıntı yazıp tekrar deneyin."},
         {"To deliver your orders, your contact needs an account with this phone number.", "Siparişlerinizi teslim edebilmesi için bu kişinin bu telefon numarasıyla bir hesabı olmalı."},
+        {"This is your contact's own order. Please choose somebody else.", "Bu sipariş bu kişinin kendisine ait. Lütfen başka birini seçin."},
         {"Share Ride", "Yolculuğu paylaş"},
         {"Deliver your orders with one of your delivery contacts.", "Siparişlerinizi kuryelerinizden biriyle teslim edin."},
         {"Share your ride with one of your emergency contacts.", "Yolculuğunuzu acil durum kişilerinizden biriyle paylaşın."},

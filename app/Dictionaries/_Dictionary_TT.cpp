@@ -802,6 +802,7 @@ void _Set_Dictionary_TT() {
         {"No Matches Found", "Бернәрсә дә табылмады"},
         {"Too many records match your input. Please be more precise and try again.", "Нәтиҗәләр артык күп. Эзләүне төгәлләштереп, кабатлап карагыз."},
         {"To deliver your orders, your contact needs an account with this phone number.", "Заказларыгызны илтсен өчен курьерның бу телефон номерына ачылган аккаунты булырга тиеш."},
+        {"This is your contact's own order. Please choose somebody else.", "Бу — курьерның үз заказы. Башка кешене сайлагыз."},
         {"Share Ride", "Сәфәр белән уртаклашу"},
         {"Deliver your orders with one of your delivery contacts.", "Заказны кем илтәчәген сайлагыз."},
         {"Share your ride with one of your emergency contacts.", "Сәфәрегез белән ашыгыч контактларыгызның берсе белән уртаклашыгыз."},

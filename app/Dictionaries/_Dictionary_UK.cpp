@@ -753,6 +753,7 @@ void _Set_Dictionary_UK() {
         {"No Matches Found", "Збігів немає"},
         {"Too many records match your input. Please be more precise and try again.", "Забагато збігів. Уточніть запит і спробуйте ще раз."},
         {"To deliver your orders, your contact needs an account with this phone number.", "Щоб доставляти ваші замовлення, кур’єрові потрібен акаунт із цим номером телефону."},
+        {"This is your contact's own order. Please choose somebody else.", "Це замовлення самого кур’єра. Виберіть когось іншого."},
         {"Share Ride", "Поділитися поїздкою"},
         {"Deliver your orders with one of your delivery contacts.", "Виберіть, хто доставить замовлення."},
         {"Share your ride with one of your emergency contacts.", "Поділіться поїздкою з одним з екстрених контактів."},

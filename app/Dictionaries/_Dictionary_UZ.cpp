@@ -802,6 +802,7 @@ void _Set_Dictionary_UZ() {
         {"No Matches Found", "Hech narsa topilmadi"},
         {"Too many records match your input. Please be more precise and try again.", "Juda ko‘p natija topildi. So‘rovni aniqlashtirib, qayta urinib ko‘ring."},
         {"To deliver your orders, your contact needs an account with this phone number.", "Buyurtmalaringizni yetkazishi uchun kuryerning shu telefon raqamiga ochilgan akkaunti bo‘lishi kerak."},
+        {"This is your contact's own order. Please choose somebody else.", "Bu kuryerning o‘z buyurtmasi. Boshqa odamni tanlang."},
         {"Share Ride", "Safarni ulashish"},
         {"Deliver your orders with one of your delivery contacts.", "Buyurtmani kim yetkazishini tanlang."},
         {"Share your ride with one of your emergency contacts.", "Safaringizni favqulodda kontaktlaringizdan biri bilan ulashing."},

@@ -799,6 +799,7 @@ void _Set_Dictionary_VI() {
         {"No Matches Found", "Không tìm thấy kết quả"},
         {"Too many records match your input. Please be more precise and try again.", "Có quá nhiều kết quả. Vui lòng nhập cụ thể hơn rồi thử lại."},
         {"To deliver your orders, your contact needs an account with this phone number.", "Để giao đơn hàng của bạn, người này cần có tài khoản với số điện thoại này."},
+        {"This is your contact's own order. Please choose somebody else.", "Đơn này là của chính người này. Vui lòng chọn người khác."},
         {"Share Ride", "Chia sẻ chuyến xe"},
         {"Deliver your orders with one of your delivery contacts.", "Giao đơn hàng qua một trong những người giao hàng của bạn."},
         {"Share your ride with one of your emergency contacts.", "Chia sẻ chuyến xe với một liên hệ khẩn cấp của bạn."},

@@ -748,6 +748,7 @@ void _Set_Dictionary_ZH() {
         {"No Matches Found", "没有匹配结果"},
         {"Too many records match your input. Please be more precise and try again.", "匹配的记录太多，请输入更准确的内容后重试。"},
         {"To deliver your orders, your contact needs an account with this phone number.", "要为您配送订单，该联系人需有使用此手机号码的账户。"},
+        {"This is your contact's own order. Please choose somebody else.", "这是该联系人自己的订单，请选择其他人。"},
         {"Share Ride", "分享行程"},
         {"Deliver your orders with one of your delivery contacts.", "由您的配送联系人配送订单。"},
         {"Share your ride with one of your emergency contacts.", "与您的紧急联系人分享行程。"},

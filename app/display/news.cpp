@@ -13,6 +13,7 @@
 #include "app/display/visit.h"
 #include "app/values/at_start.h"
 #include "app/values/of_user.h"
+#include "engine/cover.h"
 #include "engine/input.h"
 #include "engine/window.h"
 
@@ -66,9 +67,12 @@ Span columns_of(Object object) {
     return {middle - width / 2, middle + width / 2};
 }
 
+// Nobody looks for it below a chat or a question.
+bool is_in_use(const Object& object) { return object.is_visible() && !engine::is_covered(object); }
+
 double width_now() {
     const bool has_controls = std::any_of(kept_free.begin(), kept_free.end(), [](const Object& object) {
-        return object.is_visible() && columns_of(object).begin >= right_beside_controls;
+        return is_in_use(object) && columns_of(object).begin >= right_beside_controls;
     });
     return (has_controls ? right_beside_controls : right) - left;
 }
@@ -79,7 +83,7 @@ std::vector<Span> what_stays_free() {
     for (const Object& object : kept_free) {
         const auto [begin, end] = columns_of(object);
         const bool is_beside = end <= left || begin >= right_beside_controls;
-        if (object.is_visible() && !is_beside) spans.push_back(rows_of(object));
+        if (is_in_use(object) && !is_beside) spans.push_back(rows_of(object));
     }
     return spans;
 }
@@ -97,9 +101,10 @@ double free_top(double height) {
 
 // He begins to type, goes to another screen, is offered a job ...
 void make_way() {
-    if (card && card.size().width != width_now()) return show();
+    if (!card || engine::is_covered(card)) return;
+    if (card.size().width != width_now()) return show();
     const double height = card.size().height, y = free_top(height) + height / 2;
-    if (card && card.position().y != y) card.move(card.position().x, y);
+    if (card.position().y != y) card.move(card.position().x, y);
 }
 const AtStart makes_way_at_once{[] { after_every_show(make_way); }};
 

@@ -27,7 +27,6 @@
 #include "screens/maps/kept_places.h"
 #include "screens/ride/ride.h"
 #include "screens/ride/trips.h"
-#include "screens/ride/unanswered_requests.h"
 #include "screens/store/store_item.h"
 #include "screens/trip/shift.h"
 #include "screens/wallet/cards.h"
@@ -69,7 +68,6 @@ static void start_follow_ups(const Row& login) {
     _Verify_and_Update_GeoFence_Reg();
     take_up_panic_alert(login.is("PANIC_BUTTON"), login["HAS_SOS_CODE"] != "F");
     look_at_trips();
-    if (_Val(login["RIDE_IN_HAND"]) == 0) look_for_unanswered_requests();
 }
 
 // An empty row is a guest's.

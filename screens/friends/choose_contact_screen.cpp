@@ -37,7 +37,7 @@ static void Match_Results_Obtained() {
     if (_Delivery_Contacts && users == 0)
         return stay(_Word("To deliver your orders, your contact needs an account with this phone number."));
     if (_Delivery_Contacts && match.is("IS_CUSTOMER"))  // nobody gets a job that he has ordered
-        return stay(captioned(_Word("Customer"), match["FULL_NAME"]));
+        return stay(_Word("This is your contact's own order. Please choose somebody else."));
     if (users == 1) return confirm({_Val(match["ID"]), match["FULL_NAME"], match["PHONE"], true, contact});
     confirm({_Val(match["CONTACT_ID"]), contact, match["PHONE_NUMBER"], false, contact});
 }

@@ -2,6 +2,7 @@
 
 #include "app/display/displays.h"
 #include "app/display/layout.h"
+#include "app/display/news.h"
 #include "app/display/properties.h"
 #include "app/display/screens.h"
 #include "engine/window.h"
@@ -93,6 +94,7 @@ std::string street_of(const Place& place) { return place.address.substr(0, place
 void create_route_card() {
     constexpr double left = 84, width = look::width - left - look::margin, text_width = width - 60;
     const Object box = card("route", left + width / 2, 70, width, 92);
+    keep_free_of_news(box);
     const Inside inside(box);
     engine::make_line(box, {24, 30}, {24, 62}, look::hairline, 2);
     engine::make_shape({box, 24, 28, 12, 12}, {.fill = look::success, .radius = 6});

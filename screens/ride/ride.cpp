@@ -2,10 +2,13 @@
 
 #include "app/platform/geofences.h"
 #include "app/platform/outbox.h"
+#include "app/values/dates.h"
 #include "app/values/globals.h"
+#include "app/values/numbers.h"
+#include "app/values/storage.h"
+#include "app/values/text.h"
 #include "ride.sql.h"
 #include "screens/ride/fares.h"
-#include "screens/ride/unanswered_requests.h"
 
 namespace app {
 
@@ -56,8 +59,26 @@ Ride ride_of(const Row& trip) {
 }
 
 void cancel_request(const std::string& code) {
-    request_is_settled(code);
+    request_is_answered(code);
     send_until_answered(nobody, sql::cancel_request, {{"id", UserID}, {"code", code}}, request_end);
+}
+
+// "code|seconds": when it was sent. A new one ends it.
+constexpr const char* unanswered = "$D_Unanswered_Request";
+static const KeptByUser kept_request{"Unanswered_Request"};
+
+// The server takes none with a fare that is older.
+std::string unanswered_request() {
+    constexpr double longest_way = 15 * 60;  // seconds
+    const std::string kept = _Read_From_Disk(unanswered);
+    const bool can_arrive = clock_now() - _Val(_Pick_Value_C(kept, 2, "|")) < longest_way;
+    return can_arrive ? _Pick_Value_C(kept, 1, "|") : "";
+}
+
+void request_is_sent(const std::string& code) { keep_latest(unanswered, code + "|" + _Str(clock_now())); }
+
+void request_is_answered(const std::string& code) {
+    if (unanswered_request() == code) keep_latest(unanswered, "");
 }
 
 }  // namespace app

@@ -87,4 +87,10 @@ Place place_of(const Row& order, const std::string& which);
 void cancel_request(const std::string& code);
 inline constexpr const char* request_end = "ride request";
 
+// The latest request, by its code, as long as it has no answer. It may reach the server late, also once the
+// app has ended and begun again: whoever has asked for it hears of it then (see trips.h). "": there is none.
+std::string unanswered_request();
+void request_is_sent(const std::string& code);
+void request_is_answered(const std::string& code);  // or given up
+
 }  // namespace app

@@ -10,7 +10,6 @@
 #include "screens/ride/prices.h"
 #include "screens/ride/ride.h"
 #include "screens/ride/trips.h"
-#include "screens/ride/unanswered_requests.h"
 #include "screens/wallet/cards.h"
 #include "send_request_screen.sql.h"
 
@@ -133,8 +132,10 @@ static void send(const Request&);
 
 static void Pending_Transaction_Failed(const Request& sent) {
     wait_for_server(false);
-    if (const std::string why = reason_to_read(Resp_Pending_Transaction); !why.empty())
+    if (const std::string why = reason_to_read(Resp_Pending_Transaction); !why.empty()) {
+        request_is_answered(sent.asked.code);
         return tell_refusal(why);
+    }
     const bool has_left = visit_is_over();
     if (has_left) look_at_trips();  // she hears of her driver all the same
     network_error(anywhere, [sent] { send(sent); },
@@ -144,7 +145,7 @@ static void Pending_Transaction_Failed(const Request& sent) {
 
 static void Pending_Transaction_Created(Ride asked) {
     wait_for_server(false);
-    request_is_settled(asked.code);
+    request_is_answered(asked.code);
     if (!Resp_Pending_Transaction.found()) return tell_refusal(_Word("Please try again."));
     // A store's delivery has the codes of its order.
     asked.pickup_code = Resp_Pending_Transaction["OTP"];
@@ -166,7 +167,7 @@ static void send(const Request& sent) {
 static void request_driver() {
     const Parameters values = new_request();
     requests[ride.store_order].begin(anywhere);
-    begin_request(ride.code);
+    request_is_sent(ride.code);
     send({ride, values});
 }
 

@@ -31,8 +31,7 @@ std::string lines_about(const Trip& trip) { return line_about_car(trip) + "\n" +
 static std::string words_of_cancellation(const Trip& trip) {
     const bool by_driver = trip.state == cancelled_by_driver;
     if (trip.is_forgotten) return _Word("Your request has ended.");
-    if (trip.is_only_watched())
-        return trip.is_brought ? "" : _Word("Another driver will bring your order.");
+    if (trip.is_only_watched()) return trip.is_brought ? "" : _Word("Another driver will bring your order.");
     if (by_driver == trip.is_mine_to_drive()) return _Word("The trip has been cancelled.");
     if (trip.store_order != 0)
         return by_driver ? _Word("The driver has cancelled this delivery.")
@@ -133,10 +132,11 @@ static View view_after(const Trip& now, Step step, const Reader& reader) {
 // nothing by it, needs no more than a word.
 static void tell_cancellation(const Trip& left, Step known, const Reader& reader, Telling& telling) {
     const bool drives = left.is_mine_to_drive(), by_reader = (left.state == cancelled_by_driver) == drives,
-               is_known = (by_reader && !left.is_forgotten) || left.is_only_watched() || left.is_brought,
+               is_settled = left.is_brought && !drives,  // the driver may still be on his way to the store
+        is_known = (by_reader && !left.is_forgotten) || left.is_only_watched() || is_settled,
                must_be_read =
                    has_moved_money(left.booked) || (!is_known && (!reader.sees_it || left.is_mine_to_send())),
-               was_under_way = known != Step::none && !left.is_brought;
+               was_under_way = known != Step::none && !is_settled;
     const std::string words = words_of(left, Step::cancelled), which = must_be_read ? lines_about(left) : "",
                       cost = left.is_only_watched() ? "" : "\n" + cost_of(left);
     telling.text = words + which + cost;

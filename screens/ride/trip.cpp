@@ -59,6 +59,7 @@ Trip trip_of(const Row& row) {
     found.arrival = deadline_of(row["SECONDS_TO_ARRIVAL"]);
     found.wait = deadline_of(row["SECONDS_TO_WAIT"]);
     if (!row["SECONDS_WAITED"].empty()) found.came_at = lasting_now() - row["SECONDS_WAITED"].number();
+    found.has_come = row.is("HAS_COME");
     found.payment = row["PAYMENT_METHOD"];
     found.method = found.payment == "Credit Card" ? row["CREDIT_CARD"].text() : found.payment + "|";
     found.is_started = row.is("TRIP_STARTED_BY_DRIVER");
@@ -121,13 +122,18 @@ static Car latest_car(const Trip& trip) {
     return car;
 }
 
+bool is_lost(const Car& car) {
+    constexpr double longest_silence = 20 * 60;  // seconds
+    return car.seen_at != 0 && lasting_now() - car.seen_at > longest_silence;
+}
+
 bool driver_waits(const Trip& trip) {
-    constexpr double longest_silence = 20 * 60, a_moment = 1;  // seconds
+    constexpr double a_moment = 1;
     const Car car = latest_car(trip);
     if (trip.came_at == 0) return car_is_at(trip.origin, car, false);
-    if (lasting_now() - car.seen_at > longest_silence) return false;
+    if (is_lost(car)) return false;
     // One that was last seen on its way into a garage has told the rest itself.
-    return car.seen_at < trip.came_at - a_moment || is_near(trip.origin, car, true);
+    return car.seen_at < trip.came_at - a_moment || is_near(trip.origin, car, !trip.is_away);
 }
 
 }  // namespace app

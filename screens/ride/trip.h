@@ -45,9 +45,11 @@ struct Trip : Ride {
     Person passenger, driver;  // a store sends its deliveries, so it is their passenger
     Person customer;           // whom the store sends it to
     Car car;
-    Deadline arrival;    // of the driver at the pickup, as the platform has estimated it
-    Deadline wait;       // for the passenger there; not set before he has come
-    double came_at = 0;  // there, by lasting_now(); 0: he hasn't, or has left again
+    Deadline arrival;       // of the driver at the pickup, as the platform has estimated it
+    Deadline wait;          // for the passenger there; not set before he has come
+    double came_at = 0;     // there, by lasting_now(); 0: he hasn't, or has left again
+    bool is_away = false;   // since then
+    bool has_come = false;  // also if he has left again
     bool is_started = false, is_ended = false, is_paid = false;
     double stars = 0;  // that its passenger has given, with her comment; 0: none yet
     std::string review;
@@ -77,9 +79,9 @@ bool is_right_code(const std::string& typed, const std::string& code);
 bool is_at(const Place&, bool was_there);
 bool car_is_at(const Place&, const Car&, bool was_there);
 // Whether the driver waits at the pickup: what both phones show and tell, and who pays when one of the two
-// cancels. Who has come is there until his car is clearly elsewhere, or nobody has heard of it for much
-// longer than it stands in any garage.
+// cancels. Who has come is there until his car is clearly elsewhere, or lost.
 bool driver_waits(const Trip&);
+bool is_lost(const Car&);  // nobody has heard of it for much longer than it stands in any garage
 // Where the phone can't tell that it has arrived, the driver has to.
 bool knows_where_it_is();
 

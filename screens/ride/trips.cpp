@@ -27,7 +27,6 @@
 #include "engine/clock.h"
 #include "screens/ride/step.h"
 #include "screens/ride/telling.h"
-#include "screens/ride/unanswered_requests.h"
 #include "screens/wallet/order_line.h"
 #include "screens/wallet/payments.h"
 #include "trips.sql.h"
@@ -181,10 +180,23 @@ void know_already(const Trip& now) {
     keep_told();
 }
 
+// She has asked for it, and her app has ended before the answer. As long as it runs, she waits for the answer
+// or is asked whether to try again.
+void tell_arrival(const Trip& request) {
+    request_is_answered(request.code);
+    if (!request.is_searching() || waits_for_server() || msgbox_is_open()) return;
+    tell(request, {.known = Step::searching,
+                   .way = Telling::Way::card,
+                   .text = _Word("Requesting the trip.") + "\n" + request.destination.address});
+}
+
 void tell_step(const Trip& now, const std::string& shown) {
     const bool is_shown = now.code == shown;
     Step& step = told_steps()[now.id];
-    if (step == Step::none && is_request_unanswered(now.code)) step = Step::searching;
+    if (step == Step::none && now.code == unanswered_request()) {
+        step = Step::searching;
+        tell_arrival(now);
+    }
     const Telling telling = telling_of(now, step,
                                        {.sees_it = is_shown,
                                         .is_charging = _a == screens::charge,
@@ -251,8 +263,10 @@ void wait_on(const Trip& request) {
 Trip renewed(const Row& row, const std::vector<Trip>& known_before) {
     Trip now = trip_of(row);
     const Trip* const before = find(known_before, now.code);
-    if (now.came_at == 0 && before && driver_waits(*before))
-        now.came_at = std::max(before->came_at, before->car.seen_at);
+    if (!before) return now;
+    const bool waited = driver_waits(*before);
+    if (now.came_at == 0 && waited) now.came_at = std::max(before->came_at, before->car.seen_at);
+    now.is_away = before->came_at != 0 && !waited;
     return now;
 }
 
@@ -272,7 +286,8 @@ void take(const Record& rows) {
 }
 
 bool is_under_way() {
-    return std::any_of(known.begin(), known.end(), [](const Trip& one) { return !one.is_over(); });
+    return !unanswered_request().empty() ||
+           std::any_of(known.begin(), known.end(), [](const Trip& one) { return !one.is_over(); });
 }
 
 // What a store sends takes its time, and its customer does other things. A driver at the door still stands
@@ -282,7 +297,9 @@ constexpr double while_it_shows_ms = 1000, elsewhere_ms = 4000, for_store_ms = 3
 double pause_ms() {
     const auto is_close = [](const Trip& one) { return !one.is_over() && !one.is_only_watched(); };
     if (shows_trip()) return while_it_shows_ms;
-    return std::any_of(known.begin(), known.end(), is_close) ? elsewhere_ms : for_store_ms;
+    const bool is_awaited =
+        !unanswered_request().empty() || std::any_of(known.begin(), known.end(), is_close);
+    return is_awaited ? elsewhere_ms : for_store_ms;
 }
 
 // ---- asking

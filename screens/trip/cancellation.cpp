@@ -22,11 +22,11 @@ namespace app {
 
 // ---- what it costs
 
-// A passenger can't cancel while he waits for her, and doesn't pay once he has gone again. Nor does she for a
-// wait during which he is elsewhere.
+// A passenger can't cancel while he waits for her, and doesn't pay once he has gone again or is lost. Nor
+// does she for a wait during which he is elsewhere.
 static bool is_in_time(const Trip& trip, double seconds_left) {
     const bool drives = trip.is_mine_to_drive();
-    if (!drives && trip.wait.is_set()) return true;
+    if (!drives && (trip.has_come || is_lost(trip.car))) return true;
     if (drives && !driver_waits(trip)) return false;
     const double least_minutes =
         drives ? _Max_Time_To_Cancel_After_Accepting_Ride_No_Fee : _Max_Time_To_Cancel_Before_Arrival_No_Fee;

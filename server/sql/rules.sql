@@ -427,11 +427,13 @@ BEGIN
 END;
 
 -- From then on only he ends it: its customer tells him the code at her door, and he may bring it back. Nor is it sold while he takes it
--- at the store. (Until he is there, its customer may fetch it himself: then it is closed, and stays so when the driver cancels.)
+-- at the store. (Until he is there, its customer may fetch it herself: then it is closed, and stays so when the driver cancels.) Who
+-- hasn't ended it for a day has lost his phone: the store gets its money without him.
 CREATE TRIGGER Driver_Ends_What_He_Brings BEFORE UPDATE OF ORDER_TYPE ON Orders
 WHEN NEW.KIND = 'STORE' AND NEW.ORDER_TYPE <> 'eCommerce Delivery in Progress'
  AND EXISTS (SELECT 1 FROM Orders WHERE ORDER_ID_FOR_BUSINESS = NEW.ID AND ORDER_TYPE = 'Ride in Progress' AND TRIP_ENDED_BY_DRIVER = 'F'
-                                    AND (TRIP_STARTED_BY_DRIVER = 'T' OR DRIVER_WAITS_UNTIL <> '' AND NEW.ORDER_TYPE = 'eCommerce Sale'))
+                                    AND (TRIP_STARTED_BY_DRIVER = 'T' OR DRIVER_WAITS_UNTIL <> '' AND NEW.ORDER_TYPE = 'eCommerce Sale')
+                                    AND FECHO > datetime(NOW(), '-1 day'))
 BEGIN
     SELECT RAISE(ABORT, 'This order has its driver. It is completed when he has delivered it.');
 END;

@@ -162,6 +162,7 @@ WHERE KIND = 'TRIP' AND ORDER_TYPE = 'Ride Pending' AND VEHICLE_ID = 0
 -- too, with what he still owes the store in cash. UNDER_WAY: running, not ended. Only
 -- then is the vehicle's position here: where it goes afterwards is for its next passengers. SECONDS_...: below 0 when the moment
 -- has passed, '' without one; what cancelling costs depends on them, and on no phone's clock. SILENCE: as in Open_Requests.
+-- HAS_COME: its driver has been at the pickup, though he may have left again.
 CREATE VIEW Trips AS
 SELECT o.ID, o.ORDER_TYPE, o.ORDER_NUMBER, o.TEMPORARY_TRANSACTION_CODE, o.GEOFENCE,
        strftime('%d/%m/%Y %H:%M', o.FECHO) AS FECHO,
@@ -178,6 +179,7 @@ SELECT o.ID, o.ORDER_TYPE, o.ORDER_NUMBER, o.TEMPORARY_TRANSACTION_CODE, o.GEOFE
        CASE o.DRIVER_WAITS_UNTIL WHEN '' THEN '' ELSE
             strftime('%s', UTC()) - strftime('%s', o.DRIVER_WAITS_UNTIL)
             + 60 * (SELECT DRIVER_STANDARD_WAITING_TIME FROM Settings WHERE ID = SETTINGS_OF(o.GEOFENCE)) END AS SECONDS_WAITED,
+       IIF(o.LAST_MOVE <> '', 'T', 'F') AS HAS_COME,
        COALESCE((SELECT SILENCE FROM Open_Requests WHERE ID = o.ID), '') AS SILENCE,
        COALESCE(p.FIRST_NAME, '') AS FIRST_NAME, COALESCE(p.LAST_NAME, '') AS LAST_NAME,
        COALESCE(p.FULL_NAME, '') AS PASSENGER_NAME, COALESCE(p.PHONE, '') AS PASSENGER_PHONE,
