@@ -47,6 +47,15 @@ TEST(Dictionary, PutsValuesWhereTheLanguageWantsThem) {
     load_dictionary("en");
 }
 
+TEST(Dictionary, KeepsTheDirectionOfASentenceWithAForeignName) {
+    const auto sentence = [](const char* name) { return _Word("{name} needs help.", {{"name", name}}); };
+    EXPECT_EQ(sentence("Ana"), "Ana needs help.");
+    EXPECT_EQ(sentence("فاطمة"), "\u200Eفاطمة needs help.");
+    load_dictionary("ar");
+    EXPECT_FALSE(sentence("فاطمة").starts_with("\u200E"));
+    load_dictionary("en");
+}
+
 TEST(Dictionary, KnowsFromItsLettersWhereALanguageBegins) {
     std::string leftwards;
     for (const char* language : languages) {

@@ -4,12 +4,20 @@
 
 #include "app/Dictionaries/dictionaries.h"
 #include "app/values/text.h"
+#include "engine/make.h"
 
 namespace app {
 
 std::string _Word(const std::string& text) {
     const auto found = _Dictionary.find(text);
     return found == _Dictionary.end() ? text : found->second;
+}
+
+// An Arabic name at its beginning would turn the whole sentence around.
+static std::string in_our_direction(const std::string& sentence) {
+    constexpr const char* runs_rightwards = "\u200E";
+    const bool is_turned = !runs_leftwards() && engine::where_it_begins(sentence) == engine::Align::right;
+    return is_turned ? runs_rightwards + sentence : sentence;
 }
 
 // In one pass: a value with braces in it stays as it is.
@@ -27,7 +35,7 @@ std::string _Word(const std::string& text, const std::vector<Inserted>& values) 
         sentence.replace(at, inserted->name.size() + 2, inserted->value);
         at += inserted->value.size();
     }
-    return sentence;
+    return in_our_direction(sentence);
 }
 
 std::string captioned(const std::string& caption, const std::string& value) {
