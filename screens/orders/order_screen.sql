@@ -1,5 +1,5 @@
 -- order_details: an order, ride or movement of money, as one of the two who have a part in it sees it. CODE is what he is to
--- tell, or to hear from a customer who picks up, as long as somebody will ask for it
+-- tell, or to hear from a customer who picks up, as long as somebody will ask for it: whether codes are asked for, the order's place says
 SELECT d.OID, d.KIND, d.ORDER_TYPE, d.FECHO, d.PAYMENT_METHOD, d.BNAME, d.BUSINESS_TYPE, d.BUSINESS_CATEGORY,
        d.ADR1, d.STA1, d.CIT1,
        CASE o.DELIVERY_TYPE WHEN 1 THEN '' ELSE d.ADR2 END AS ADR2, d.STA2, d.CIT2, d.DRIVER_NAME, d.VEHICLE, d.PLATE, d.COLOR, d.WALLET_DESCRIPTION,
@@ -18,7 +18,7 @@ SELECT d.OID, d.KIND, d.ORDER_TYPE, d.FECHO, d.PAYMENT_METHOD, d.BNAME, d.BUSINE
        COALESCE((SELECT FULL_NAME FROM Users WHERE ID=d.PASSENGER_ID),'') AS PAYER_NAME,
        o.IS_MINE, o.IS_OPEN, o.PAID, o.DELIVERY, o.DELIVERY_TYPE, o.OWN_STARS, o.OWN_REVIEW,
        CASE WHEN t.ID IS NOT NULL AND o.IS_MINE='T' THEN 'T' ELSE 'F' END AS CAN_BE_FOLLOWED,
-       CASE WHEN o.IS_OPEN='F' THEN ''
+       CASE WHEN o.IS_OPEN='F' OR o.ASKS_CODE='F' THEN ''
             WHEN d.KIND='STORE' AND (o.DELIVERY_TYPE=1 OR o.IS_MINE='F' AND COALESCE(t.TRIP_STARTED_BY_DRIVER,'F')='F') THEN d.OTP
             WHEN d.KIND='STORE' AND o.IS_MINE='T' THEN d.OTP2
             WHEN d.ORDER_TYPE='Ride in Progress' AND o.IS_MINE='T' AND o.TRIP_STARTED_BY_DRIVER='F' THEN d.OTP
@@ -26,6 +26,8 @@ SELECT d.OID, d.KIND, d.ORDER_TYPE, d.FECHO, d.PAYMENT_METHOD, d.BNAME, d.BUSINE
             ELSE '' END AS CODE
 FROM Details d
 JOIN (SELECT ID, PAID, DELIVERY_TYPE, DELIVERY, DELIVERY_RESTAURANT, TRIP_STARTED_BY_DRIVER,
+             (SELECT IIF(Orders.KIND='TRIP' AND Orders.DELIVERY='F',RIDE_SECURITY_CODE,ECOMMERCE_SECURITY_CODE)
+              FROM Settings WHERE ID=SETTINGS_OF(Orders.GEOFENCE)) AS ASKS_CODE,
              CASE PASSENGER_ID WHEN '@@UID@@' THEN 'T' ELSE 'F' END AS IS_MINE,
              CASE PASSENGER_ID WHEN '@@UID@@' THEN PASSENGER_STARS ELSE DRIVER_STARS END AS OWN_STARS,
              CASE PASSENGER_ID WHEN '@@UID@@' THEN PASSENGER_REVIEW ELSE DRIVER_REVIEW END AS OWN_REVIEW,
