@@ -210,17 +210,22 @@ LEFT JOIN Users c ON c.ID = s.PASSENGER_ID
 LEFT JOIN Businesses b ON b.ID = s.BUSINESS_ID
 WHERE o.KIND = 'TRIP';
 
--- What somebody is needed for: rides and orders in either seat, and an alert that others follow.
+-- What somebody is needed for: rides and orders in either seat, and an alert that others follow. What has been left open for a month holds
+-- only who can end it, or may still get money by it: a customer may get back what no store has accepted, and a store has its share to earn.
 CREATE VIEW In_Hand AS
-SELECT PASSENGER_ID AS USER_ID, 'trip' AS WHAT FROM Orders WHERE KIND = 'TRIP' AND ORDER_TYPE IN ('Ride Pending', 'Ride in Progress')
+SELECT PASSENGER_ID AS USER_ID, 'trip' AS WHAT FROM Orders
+WHERE KIND = 'TRIP' AND ORDER_TYPE IN ('Ride Pending', 'Ride in Progress')
+  AND (TRIP_STARTED_BY_DRIVER = 'F' OR FECHO > datetime(NOW(), '-30 days'))
 UNION ALL
 SELECT DRIVER_ID, 'trip' FROM Orders WHERE KIND = 'TRIP' AND ORDER_TYPE = 'Ride in Progress'
 UNION ALL
 SELECT PASSENGER_ID, 'order' FROM Orders
 WHERE KIND = 'STORE' AND ORDER_TYPE NOT IN ('eCommerce Sale', 'eCommerce Cancelled by Business')
+  AND (ORDER_TYPE = 'eCommerce Sale Pending' AND PAID = 'T' OR FECHO > datetime(NOW(), '-30 days'))
 UNION ALL
 SELECT DRIVER_ID, 'order' FROM Orders
 WHERE KIND = 'STORE' AND ORDER_TYPE NOT IN ('eCommerce Sale', 'eCommerce Cancelled by Business')
+  AND (PAID = 'T' OR FECHO > datetime(NOW(), '-30 days'))
 UNION ALL
 SELECT ID, 'alert' FROM Users WHERE PANIC_ACTIVE = 'T';
 
