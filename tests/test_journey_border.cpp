@@ -28,7 +28,7 @@ class Border : public testing::Test {
         passenger->sign_in(email);
         return *passenger;
     }
-    void choose_ride(const std::string& method, const std::string& type = "Taxi") {
+    void choose_ride(const std::string& method) {
         passenger->touch("Ride");
         passenger->wait_for_screen(screens::where_to);
         passenger->touch("Work Address");
@@ -38,7 +38,7 @@ class Border : public testing::Test {
             passenger->touch(method);
             passenger->wait_for_screen(screens::choose_vehicle);
         }
-        passenger->touch(type);
+        passenger->touch("Sedan");
         passenger->wait_for_screen(screens::confirm_ride);
         passenger->pass(2);
         passenger->touch("Proceed");
@@ -297,12 +297,10 @@ TEST_F(Border, ATicketCostsWhatItsPlaceAsks) {
 
 // He is online and has come close to the border, or crossed it with his phone asleep.
 TEST_F(Border, ADriverTakesNoRideInAnotherMoney) {
-    world.run(
-        "UPDATE Vehicles SET CARTYPE1='Sedan' WHERE ID=8;"
-        "UPDATE Favourite_Places SET LATITUDE='20.6398', LONGITUDE='-87.0748' WHERE ETYPE='Work'");
+    world.run("UPDATE Favourite_Places SET LATITUDE='20.6398', LONGITUDE='-87.0748' WHERE ETYPE='Work'");
     go_online("20.499,-87.201");
     sign_in("20.551,-87.199");
-    choose_ride("Wallet", "Sedan");
+    choose_ride("Wallet");
     passenger->wait_for_screen(screens::send_request);
     passenger->touch("Confirm");
     omar->pass(10);

@@ -221,6 +221,22 @@ TEST(Home, TellsWhoIsOnItsPageThatAStoreHasOpened) {
     EXPECT_FALSE(phone.sees("Closed")) << "nor does the list where he comes from say so";
 }
 
+TEST(Home, CallsNoStoreOpenWhosePlanHasRunOut) {
+    World world;
+    Phone phone = guest(world);
+    phone.wait_for("Horno Azul");
+    phone.touch("Horno Azul");
+    phone.wait_for("Concha de vainilla");
+    EXPECT_TRUE(phone.sees("Open"));
+    world.run("UPDATE Businesses SET PLAN_ON='F' WHERE ID=1");
+    phone.pass(70);
+    phone.wait_for("This business is not available right now.");
+    phone.picture("store_without_plan");
+    EXPECT_FALSE(phone.sees("Open"));
+    phone.key("back");
+    phone.wait_until([&] { return !phone.sees("Horno Azul"); }, "the list without it");
+}
+
 TEST(Home, KeepsItsListOnTheWayThroughALostNetwork) {
     World world;
     Phone phone = guest(world);

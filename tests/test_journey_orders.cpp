@@ -98,6 +98,35 @@ TEST_F(Orders, AreFollowedToTheDoor) {
     EXPECT_EQ(ana.screen(), screens::home) << "the trip is over for this phone";
 }
 
+// The driver asks for it by the rules of the place where he gets the order. Its readers may be anywhere.
+TEST_F(Orders, TellTheirCodeByTheRulesOfTheirPlace) {
+    const auto read = [&](const std::string& user, const std::string& location) {
+        Phone phone(world, {.location = location});
+        phone.sign_in(user);
+        show(phone, id("demo-order-1"));
+        phone.wait_for("Pizza Margarita");
+        return phone.text("label_order_code");
+    };
+    const auto read_in_store = [&](const std::string& location) {
+        Phone celia(world, {.location = location});
+        celia.sign_in("celia@demo.test");
+        celia.open_screen(screens::store_orders);
+        celia.touch("Ana Rivero");
+        celia.wait_for("Close Settings");
+        return celia.text("label_order_code");
+    };
+    const std::string at_home = "20.6476,-87.083", abroad = "20.405,-87.262";
+    const std::string ask_no_codes = "UPDATE Settings SET RIDE_SECURITY_CODE='F', ECOMMERCE_SECURITY_CODE=";
+    world.run(ask_no_codes + "IIF(AVAILABLE_AREA='[Zona Caribe]','T','F')");
+    EXPECT_EQ(read("ana@demo.test", abroad), "310002");
+    EXPECT_EQ(read("celia@demo.test", abroad), "310001");
+    EXPECT_EQ(read_in_store(abroad), "310001");
+    world.run(ask_no_codes + "IIF(AVAILABLE_AREA='[Zona Caribe]','F','T')");
+    EXPECT_EQ(read("ana@demo.test", abroad), "");
+    EXPECT_EQ(read("celia@demo.test", at_home), "");
+    EXPECT_EQ(read_in_store(abroad), "");
+}
+
 TEST_F(Orders, CostNothingWhenTheyAreRejectedBeforeTheirCashIsPaid) {
     Phone ana = at_orders("ana@demo.test", screens::account);
     ana.touch("Received");

@@ -297,6 +297,33 @@ TEST_F(Profile, ClosesTheAccountOnlyWithTheServer) {
     EXPECT_FALSE(fs::exists(phone.folder() + "/documents/User_2")) << "his places are left";
 }
 
+TEST_F(Profile, IsHeldByNoOrderThatItsStoreHasForgotten) {
+    const auto make_older = [&](const char* time) {
+        world.run(std::string("UPDATE Orders SET FECHO=datetime(FECHO,'") + time + "') WHERE KIND='STORE'");
+    };
+    const auto close = [&] {
+        choose("Close Account");
+        answer("Do you want to deactivate and close your account?", "Yes, Proceed");
+    };
+    open();
+    make_older("-20 days");
+    close();
+    answer("can't be closed while an order is open", "OK");
+    make_older("-20 days");
+    world.run("UPDATE Orders SET PAID='T', PAYMENT_METHOD='Wallet' WHERE ORDER_NUMBER='demo-order-1'");
+    close();
+    answer("can't be closed while an order is open",
+           "OK");  // its store may yet reject it, and return her money
+    world.run("UPDATE Orders SET ORDER_TYPE='eCommerce Sale in Progress' WHERE ORDER_NUMBER='demo-order-1'");
+    close();
+    answer("Your account has been deactivated", "OK");
+
+    const std::string held = "SELECT COUNT(*) FROM In_Hand WHERE WHAT='order' AND USER_ID=3";
+    EXPECT_EQ(world.value(held), "3") << "the store has yet to earn what is paid";
+    world.run("UPDATE Orders SET ORDER_TYPE='eCommerce Sale' WHERE KIND='STORE' AND PAID='T'");
+    EXPECT_EQ(world.value(held), "0");
+}
+
 TEST_F(Profile, GoesOnAfterThePurge) {
     open();
     choose("Delete Temporary Files");

@@ -219,7 +219,7 @@ TEST_F(Request, KeepsItsPackageWhileItsPriceIsAskedAnew) {
     world.run("UPDATE Vehicle_Types SET MINIMUM_FARE=90 WHERE VTYPE='Sedan'");
     ana->pass(60 * 60);
 
-    for (const char* question : {"KIND='rate'", "ROUTE_STARTS", "FOR_DELIVERY", "FROM Settings"}) {
+    for (const char* question : {"KIND='rate'", "ROUTE_STARTS", "FOR_DELIVERY"}) {
         SCOPED_TRACE(question);
         ana->lose_requests(question);
         ana->touch("Confirm");

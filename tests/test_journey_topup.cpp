@@ -331,6 +331,15 @@ TEST(TicketPayment, PutsIntoTheWalletWhatACardPaidForASoldTicket) {
     ana.touch("OK");
     EXPECT_EQ(cents_of(world, 1) - before, 2900);
 
+    for (const char* movement : {"$29", "-$29"}) {
+        ana.open_screen(screens::movements);
+        ana.touch("All transactions and cash, last 30 days");
+        ana.touch(movement);
+        ana.wait_for("Boleto [");
+        ana.picture(std::string("ticket_gone_receipt") + movement[0]);
+    }
+    EXPECT_TRUE(ana.sees("Returned to your wallet: $29"));
+
     ana.open_screen("990p");
     ana.touch("buy ticket");
     ana.touch(pay);

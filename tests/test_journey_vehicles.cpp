@@ -138,8 +138,7 @@ TEST_F(Vehicles, ShowTheirPricesOfToday) {
 // Whatever is missing, one "Try again" fetches it, and nothing but that.
 TEST_F(Vehicles, WhatGotNoAnswerIsAskedForAgain) {
     Phone& ana = at_where_to();
-    for (const char* question :
-         {"ROUTE_STARTS", "FOR_RIDE", "Cars_Free", "FROM Settings", "directions/driving", "geocode"}) {
+    for (const char* question : {"ROUTE_STARTS", "FOR_RIDE", "Cars_Free", "directions/driving", "geocode"}) {
         SCOPED_TRACE(question);
         ana.lose_requests(question);
         ana.touch("Work Address");
@@ -162,6 +161,21 @@ TEST_F(Vehicles, WhatGotNoAnswerIsAskedForAgain) {
     ana.wait_for_screen(screens::where_to);
     ana.pass(60);
     EXPECT_FALSE(ana.sees("Try again"));
+}
+
+TEST_F(Vehicles, SettingsAreAskedForAgainOnceTheyAreOld) {
+    Phone& ana = at_where_to();
+    world.let_in(Stranger::refusal, "_settings", 1000);
+    ana.touch("Work Address");
+    ana.wait_for_screen(screens::choose_vehicle);
+    EXPECT_EQ(price_of(ana, "Sedan"), "$50");
+    ana.key("back");
+    ana.pass(7 * 60);
+    ana.touch("Work Address");
+    ana.wait_for("Try again");
+    world.throw_out_strangers();
+    ana.touch("Try again");
+    ana.wait_for_screen(screens::choose_vehicle);
 }
 
 TEST_F(Vehicles, ALateAnswerBelongsToNoOtherRide) {

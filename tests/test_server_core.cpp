@@ -408,6 +408,10 @@ TEST(Platform, KeepsItsDemoWorldBetweenRuns) {
             {"(SELECT COUNT(*) FROM Raffles WHERE FINALIZED='T' AND PREMIO<>'' AND "
              "WINNING_TICKET_NUMBER<>'')",
              "2"},
+            // Whatever type of vehicle a driver picks, passengers find it where he is.
+            {"(SELECT COUNT(*) FROM Vehicle_Types t, GeoFences WHERE MAIN_AREA='T' AND NOT EXISTS "
+             "(SELECT 1 FROM Vehicle_Types WHERE VTYPE=t.VTYPE AND instr(AREAS,'['||GEOFENCE||']')>0))",
+             "0"},
             // What a store keeps of the delivery charge pays the cheapest driver, up to ten kilometres away.
             {"(WITH RECURSIVE way(KM) AS (SELECT 0 UNION ALL SELECT KM+0.5 FROM way WHERE KM<10) "
              "SELECT COUNT(*) FROM way, Settings s "

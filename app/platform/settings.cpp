@@ -347,6 +347,7 @@ void Get_App_Settings(double lat, double lon, std::function<void()> completion,
     if (visit_is_over()) return;  // the user has left what needed them
     const std::string area = work_zone(lat, lon);
     used = area;
+    if (on_failed && !are_old(area) && settings_hold()) return completion();
     start({area, [=] { Get_App_Settings(lat, lon, completion, on_failed); }, unless_left(completion),
            on_failed});
 }

@@ -16,8 +16,8 @@ namespace app {
 // Asks the server for those that are to hold now. Where it has no record, the former ones go on.
 void Get_App_Settings();
 // The same for a point, which the screen uses from now on. `completion` runs once they hold: without a
-// network those that the phone has of that area, or once they come. The screen shows that it waits. Who needs
-// what the server says now, as for a price, gives an `on_failed`, which runs instead.
+// network those that the phone has of that area, or once they come. The screen shows that it waits. Who can't
+// go on with old ones, as for a price, gives an `on_failed`, which runs instead; fresh ones aren't asked for.
 void Get_App_Settings(double lat, double lon, std::function<void()> completion,
                       std::function<void()> on_failed = {});
 // Asks for those of an area that will be needed, such as the one where the user's wallet is. `done` runs once

@@ -450,7 +450,7 @@ static Options other_moves(const Options& next) {
 // This code proves who may take the order: the store tells it to the driver, and a customer who picks up
 // tells it to the store. Once the driver has the order, there is none: at the door he asks for another one.
 static double draw_code(double y) {
-    if (!_eCommerce_Security_Code || is_in(order_completed) || order["OTP"].empty()) return y;
+    if (is_in(order_completed) || order["OTP"].empty()) return y;
     text("order_code_caption", padding, y + 16, 250, 24,
          is_pickup() ? _Word("Code of the customer") : _Word("Code for the driver"), look::body, look::muted);
     text("order_code", look::inner_width - padding, y + 16, 130, 32, order["OTP"], look::title, look::ink,

@@ -7,9 +7,12 @@ FROM (SELECT ID FROM Orders WHERE DRIVER_ID='@@UID@@' AND KIND='STORE' AND ORDER
 JOIN Store_Orders s ON s.ID=page.ID LEFT JOIN Users u ON u.ID=s.PASSENGER_ID
 ORDER BY s.ID DESC;
 
--- order: one of them as it is now, who brings it, what its store offers, and what its owner owes if that is too much
+-- order: one of them as it is now, who brings it, what its store offers, and what its owner owes if that is too much. OTP: where its
+-- place asks for codes
 SELECT s.ID, s.ORDER_TYPE, s.BUSINESS_ID, s.BUSINESS_NAME, s.FECHO, s.PAYMENT_METHOD, s.PAIDSTATUS, s.AMOUNT_TOTAL_PAID,
-       s.DELIVERY_TYPE, CASE WHEN t.ORDER_TYPE='Ride in Progress' AND t.TRIP_STARTED_BY_DRIVER='T' THEN '' ELSE s.OTP END AS OTP,
+       s.DELIVERY_TYPE,
+       CASE WHEN t.ORDER_TYPE='Ride in Progress' AND t.TRIP_STARTED_BY_DRIVER='T'
+              OR (SELECT ECOMMERCE_SECURITY_CODE FROM Settings WHERE ID=SETTINGS_OF(o.GEOFENCE))='F' THEN '' ELSE s.OTP END AS OTP,
        s.RECEIPT_BASE_VERSION, o.AMOUNT_FOR_PROVIDER, o.AMOUNT_FOR_PLATFORM,
        (SELECT COALESCE(SUM(CENTS),0)/100.0 FROM Sale_Fees WHERE SALE=s.ID) AS SALE_FEE,
        o.ADR1, o.LAT1, o.LON1, o.ZON1, o.CIT1, o.STA1, o.COU1, s.ADR2, o.LAT2, o.LON2, o.ZON2, o.CIT2, o.STA2, o.COU2,

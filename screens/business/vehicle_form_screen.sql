@@ -35,4 +35,4 @@ WHERE KIND='vehicle' AND '@@_parameter__Current_Vehicle_GeoFence@@'<>''
 ORDER BY APP_COMMISSION, ID;
 
 -- vehicle_types: all of them
-SELECT VTYPE FROM Vehicle_Types ORDER BY ID;
+SELECT VTYPE FROM Vehicle_Types GROUP BY VTYPE ORDER BY MIN(ID);

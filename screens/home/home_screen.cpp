@@ -216,6 +216,8 @@ static void draw_business_row(const Row& business) {
         draw_state_of_business(business.is("CURRENT_STATE"), look::inner_width - 16, 28);
 }
 
+static bool shown_as_open = false;  // the store, at the head of its page
+
 static void draw_banner_row() {
     const Row& business = portal::business;
     const std::string id = business["ID"];
@@ -224,7 +226,7 @@ static void draw_banner_row() {
     show_remote_picture(banner, "business_main_banner__" + id + ".jpg", business_banner_key(id));
     text("store_address", look::margin, 264, 330, 20, _Pick_Value_C(business["PLACE"], 3, "|"), look::caption,
          look::muted);
-    draw_state_of_business(business.is("CURRENT_STATE"), look::width - look::margin, 264);
+    draw_state_of_business(shown_as_open, look::width - look::margin, 264);
 }
 
 static void draw_item_row(const Row& item) {
@@ -308,27 +310,28 @@ static void add_items() {
     open_requested_item();
 }
 
-static bool shown_as_open = false;  // the store, at the head of its page
-
 // Loads the list again if it says "open" where the store's page has said "closed", or the other way round.
 static void renew_if_it_tells_otherwise(Level& level) {
     for (const Row listed : level.list.record)
-        if (listed["ID"] == portal::business["ID"] && listed.is("CURRENT_STATE") != shown_as_open)
-            level.loaded_at = 0;
+        if (listed["ID"] == store.shows && listed.is("CURRENT_STATE") != shown_as_open) level.loaded_at = 0;
+}
+
+static void tell_state(bool is_open) {
+    if (std::exchange(shown_as_open, is_open) != is_open) _Reload_Rows(store.list.table);
+    renew_if_it_tells_otherwise(top);
+    renew_if_it_tells_otherwise(stores);
 }
 
 // A search result, a favourite or an advertisement may lead to a business without a page in the portal.
-static void know_business() {
+static void know_business(bool is_found) {
+    if (!is_found) return tell_state(false);
     if (portal::business.is("ONLY_ADVERTISEMENT")) {
         reset_portal();
         if (!visit_is_over()) open_business(portal::business);
         if (_a == screens::home) show_portal();
         return;
     }
-    const bool was_open = std::exchange(shown_as_open, portal::business.is("CURRENT_STATE"));
-    if (was_open != shown_as_open) _Reload_Rows(store.list.table);
-    renew_if_it_tells_otherwise(top);
-    renew_if_it_tells_otherwise(stores);
+    tell_state(portal::business.is("CURRENT_STATE"));
     portal::choose_business(portal::business);
     _Text("label_page_title", chosen_store.name);
     store.list.nothing = _Word("This business has not added any items yet.");

@@ -62,12 +62,13 @@ static void show_texts(ServerList& list) {
     }));
 }
 
-void load_business(ServerList& list, const std::string& id, std::function<void()> known,
+void load_business(ServerList& list, const std::string& id, std::function<void(bool)> known,
                    std::function<void()> add_rows) {
     const auto ask_items = [=, &list] {
+        if (Resp_Portal_Businesses.none()) known(false);
         if (!Resp_Portal_Businesses.found()) return list.show_answer(Resp_Portal_Businesses);
         business = Resp_Portal_Businesses.DB_REC;
-        known();
+        known(true);
         list.fill(sql::portal_items, {{"business", id}, {"UID", UserID}}, Resp_Portal_Items,
                   [&list, add_rows] {
                       show_texts(list);

@@ -19,8 +19,9 @@ bool knows_address();  // false: the middle of the area stands in for it
 // Each loads one level of the portal into its list.
 void load_top(ServerList&);                                                               // with `types`
 void load_businesses(ServerList&, const std::string& type, const std::string& category);  // with `categories`
-// With `business`; `known` is called as soon as the list's head can show it.
-void load_business(ServerList&, const std::string& id, std::function<void()> known,
+// With `business`; `known` is called as soon as the list's head can show it, with false when customers can't
+// find it any more: then it stays as it was.
+void load_business(ServerList&, const std::string& id, std::function<void(bool)> known,
                    std::function<void()> add_rows);
 extern Record types, categories;
 extern Row business;

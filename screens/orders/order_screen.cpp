@@ -170,14 +170,8 @@ static std::string caption_of_code() {
     return order.is("IS_MINE") ? _Word("Code for the store") : _Word("Code of the customer");
 }
 
-// Where the platform asks for no codes, they are of no use.
-static std::string code() {
-    const bool is_ride = !is_from_store() && !order.is("DELIVERY");
-    const bool is_needed = is_ride ? _Ride_Security_Code : _eCommerce_Security_Code;
-    return is_needed ? order["CODE"] : "";
-}
-
-static bool has_state() { return is_from_store() || !code().empty(); }
+static bool has_code() { return !order["CODE"].empty(); }
+static bool has_state() { return is_from_store() || has_code(); }
 
 static void show_state() {
     _Remove("img_order_state");
@@ -188,7 +182,7 @@ static void show_state() {
     const auto follow = [](const Touch&) { follow_delivery(shown_order.id); };
     const Inside inside(card("order_state", look::center, state_top + state_height / 2, look::inner_width,
                              state_height, can_follow ? TouchHandler(follow) : TouchHandler()));
-    const double left = 20, right = look::inner_width - left, width = code().empty() ? right - left : 236;
+    const double left = 20, right = look::inner_width - left, width = has_code() ? 236 : right - left;
     if (is_from_store()) draw_steps(state, is_pickup(), 22);
     text("order_state", left, 56, width, 30, _Word(is_from_store() ? state.name : "Ride in Progress"),
          look::heading, state.step == 0 && is_from_store() ? look::danger : look::ink);
@@ -200,10 +194,10 @@ static void show_state() {
     else
         text("order_news", left, 90, width, 24, can_follow ? _Word("See it on the map") : news,
              can_follow ? look::strong : look::body, can_follow ? look::brand : look::muted);
-    if (code().empty()) return;
+    if (!has_code()) return;
     text("order_code_caption", right, 56, 150, 20, caption_of_code(), look::caption, look::muted,
          engine::Align::right);
-    text("order_code", right, 86, 150, 32, code(), look::title, look::ink, engine::Align::right);
+    text("order_code", right, 86, 150, 32, order["CODE"], look::title, look::ink, engine::Align::right);
 }
 
 // Draws the receipt anew only if it has changed, so that it keeps its place under the reader's eyes.

@@ -113,8 +113,10 @@ INSERT INTO Vehicle_Types (ID, VTYPE, FOR_RIDE, FOR_DELIVERY, PRICE_PER_KMS, PRI
     (1, 'Sedan', 'T', 'T', 9, 1.5, 25, 45, 3, 15, 5, 2, 1, 4),
     (2, 'Van', 'T', 'T', 13, 2, 40, 70, 3, 20, 5, 3, 2, 7),
     (3, 'Moto', 'T', 'T', 6, 1, 15, 30, 3, 10, 5, 1, 1, 1),
-    (4, 'Taxi', 'T', 'T', 1.2, 0.2, 3, 6, 3, 2, 5, 0.3, 0.2, 4),
-    (5, 'Mototaxi', 'T', 'T', 0.8, 0.1, 2, 4, 3, 1, 5, 0.2, 0.1, 2);
+    -- The south has the same ones: a driver picks his from all of them.
+    (4, 'Sedan', 'T', 'T', 1.2, 0.2, 3, 6, 3, 2, 5, 0.3, 0.2, 4),
+    (5, 'Van', 'T', 'T', 1.8, 0.3, 5, 9, 3, 3, 5, 0.4, 0.3, 7),
+    (6, 'Moto', 'T', 'T', 0.8, 0.1, 2, 4, 3, 1, 5, 0.2, 0.1, 1);
 UPDATE Vehicle_Types SET
     MONDAY_START_TIME0 = '12:00 AM', MONDAY_END_TIME0 = '07:00 AM', MONDAY_MULTIPLIER0 = 1.2,
     MONDAY_START_TIME1 = '07:00 AM', MONDAY_END_TIME1 = '10:00 PM', MONDAY_MULTIPLIER1 = 1,
@@ -315,7 +317,7 @@ INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, FECHO, GEOFENCE, PASSENGER_I
     ('WALLET', 'Wallet Admin Credit', 'demo-start', datetime(NOW(), '-35 days'), 'Zona Caribe', 1, 1500, 'Wallet', 'T',
      'Saldo de bienvenida');
 
--- The people of the south: Nora, who lives there, Omar with his taxi, one that is parked, and Rosa's kitchen
+-- The people of the south: Nora, who lives there, Omar with his car, one that is parked, and Rosa's kitchen
 
 INSERT INTO Users (ID, FIRST_NAME, LAST_NAME, EMAIL, PASSWORD, PHONE, REFERRAL_CODE, REGISTERED_AT) VALUES
     (13, 'Nora', 'Teck', 'nora@demo.test', '1db0d4a61df6db1bb1edd0f8de52e3f16e99d99fb558b2c750b21834f80bfecb',
@@ -331,8 +333,8 @@ UPDATE Users SET ADDRESS = 'Avenida Las Palmas 528', REGION = 'San Telmo', CITY 
     PANIC_BUTTON_SECURITY_CODE = '1234' WHERE ID >= 13;
 INSERT INTO Vehicles (ID, OWNER_ID, DRIVER_ID, MAKE, MODEL, YEAR, LICENSEPLATE, COLOR, CARTYPE1, GEOFENCE_REG, PLAN_NAME,
     CURRENT_STATE, CURRENT_LAT, CURRENT_LON, CURRENT_ANGLE) VALUES
-    (8, 14, 14, 'Corvo', 'Brisa', '2021', 'BZ-808', 'Blanco', 'Taxi', 'Costa Sur', 'Conductor por Viaje', 'F', '20.4065', '-87.2605', '90'),
-    (9, 16, 16, 'Tero', 'Luz', '2019', 'BZ-909', 'Verde', 'Taxi', 'Costa Sur', 'Conductor 15%', 'T', '20.4032', '-87.2641', '200');
+    (8, 14, 14, 'Corvo', 'Brisa', '2021', 'BZ-808', 'Blanco', 'Sedan', 'Costa Sur', 'Conductor por Viaje', 'F', '20.4065', '-87.2605', '90'),
+    (9, 16, 16, 'Tero', 'Luz', '2019', 'BZ-909', 'Verde', 'Sedan', 'Costa Sur', 'Conductor 15%', 'T', '20.4032', '-87.2641', '200');
 UPDATE Vehicles SET DELIVERIES = 'T', SAVED = 'T', APPROVED = 'T', PLAN_ON = 'T',
     CURRENT_GEOFENCE = 'Costa Sur', REGISTERED_AT = datetime(NOW(), '-30 days') WHERE ID >= 8;
 INSERT INTO Businesses (ID, OWNER_ID, BUSINESS_NAME, PHONE, ADDRESS, LATITUDE, LONGITUDE, ZONE, CITY, STATE, COUNTRY_CODE,

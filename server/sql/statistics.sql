@@ -73,7 +73,7 @@ INSERT INTO sqlite_stat1 (tbl, idx, stat) VALUES
     ('Users', 'Users_Referral_Code', '50009 1'),
     ('Users', 'Users_Referred_By', '50012 40 4'),
     ('Users', 'Users_Rid', '50000 1'),
-    ('Vehicle_Types', 'sqlite_autoindex_Vehicle_Types_1', '3 1'),
+    ('Vehicle_Types', NULL, '6'),
     ('Vehicles', 'Vehicles_Driver', '2010 1'),
     ('Vehicles', 'Vehicles_Online', '108 108'),
     ('Vehicles', 'Vehicles_Owner', '2010 1'),

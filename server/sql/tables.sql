@@ -229,7 +229,7 @@ CREATE INDEX Vehicles_Online ON Vehicles (CURRENT_STATE) WHERE CURRENT_STATE = '
 
 CREATE TABLE Vehicle_Types (
     ID INTEGER PRIMARY KEY AUTOINCREMENT,
-    VTYPE TEXT NOT NULL DEFAULT '' UNIQUE,
+    VTYPE TEXT NOT NULL DEFAULT '',  -- the same one may cost something else in other areas
     AREAS TEXT NOT NULL DEFAULT '',  -- [name][name]; '' = everywhere
     FOR_RIDE TEXT NOT NULL DEFAULT 'F',
     FOR_DELIVERY TEXT NOT NULL DEFAULT 'F',

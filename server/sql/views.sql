@@ -128,7 +128,8 @@ SELECT v.*, CAST(COALESCE(t.ID, 0) AS INTEGER) AS VEHICLE_TYPE_ID, p.COMMISSION_
        (SELECT CURRENCY FROM Wallets WHERE USER_ID = v.DRIVER_ID) AS CURRENCY
 FROM Vehicles v
 JOIN Plans p ON p.ID = v.PLAN_ID
-LEFT JOIN Vehicle_Types t ON t.VTYPE = v.CARTYPE1
+LEFT JOIN Vehicle_Types t ON t.ID = (SELECT COALESCE(min(IIF(instr(AREAS, '[' || v.GEOFENCE_REG || ']') > 0, ID, NULL)), min(ID))
+                                     FROM Vehicle_Types WHERE VTYPE = v.CARTYPE1)  -- as its own zone has it, if it does
 WHERE v.APPROVED = 'T'
   AND IN_FORCE(v.PLAN_ON, v.PLAN_COVERAGE_EXPIRES_YYYY_MM_DD)
   AND (SELECT STATUS FROM Users WHERE ID = v.DRIVER_ID) IS NOT 'F';
@@ -189,7 +190,7 @@ SELECT o.ID, o.ORDER_TYPE, o.ORDER_NUMBER, o.TEMPORARY_TRANSACTION_CODE, o.GEOFE
        COALESCE(c.FULL_NAME, '') AS CUSTOMER_NAME, COALESCE(c.PHONE, '') AS CUSTOMER_PHONE,
        CASE WHEN s.PAYMENT_METHOD = 'Cash' AND s.PAID = 'F' THEN s.AMOUNT_TOTAL_PAID ELSE 0 END AS CUSTOMER_OWES,
        CASE o.VEHICLE_TYPE WHEN '' THEN COALESCE(v.CARTYPE1, '') ELSE o.VEHICLE_TYPE END AS VEHICLE_TYPE,
-       CAST(COALESCE((SELECT ID FROM Vehicle_Types
+       CAST(COALESCE((SELECT COALESCE(min(IIF(instr(AREAS, '[' || o.GEOFENCE || ']') > 0, ID, NULL)), min(ID)) FROM Vehicle_Types
                       WHERE VTYPE = CASE o.VEHICLE_TYPE WHEN '' THEN v.CARTYPE1 ELSE o.VEHICLE_TYPE END), 0) AS INTEGER)
            AS VEHICLE_TYPE_ID,
        COALESCE(v.MAKE, '') AS MAKE, COALESCE(v.MODEL, '') AS MODEL, COALESCE(v.COLOR, '') AS COLOR,
@@ -210,17 +211,22 @@ LEFT JOIN Users c ON c.ID = s.PASSENGER_ID
 LEFT JOIN Businesses b ON b.ID = s.BUSINESS_ID
 WHERE o.KIND = 'TRIP';
 
--- What somebody is needed for: rides and orders in either seat, and an alert that others follow.
+-- What somebody is needed for: rides and orders in either seat, and an alert that others follow. What has been left open for a month holds
+-- only who can end it, or may still get money by it: a customer may get back what no store has accepted, and a store has its share to earn.
 CREATE VIEW In_Hand AS
-SELECT PASSENGER_ID AS USER_ID, 'trip' AS WHAT FROM Orders WHERE KIND = 'TRIP' AND ORDER_TYPE IN ('Ride Pending', 'Ride in Progress')
+SELECT PASSENGER_ID AS USER_ID, 'trip' AS WHAT FROM Orders
+WHERE KIND = 'TRIP' AND ORDER_TYPE IN ('Ride Pending', 'Ride in Progress')
+  AND (TRIP_STARTED_BY_DRIVER = 'F' OR FECHO > datetime(NOW(), '-30 days'))
 UNION ALL
 SELECT DRIVER_ID, 'trip' FROM Orders WHERE KIND = 'TRIP' AND ORDER_TYPE = 'Ride in Progress'
 UNION ALL
 SELECT PASSENGER_ID, 'order' FROM Orders
 WHERE KIND = 'STORE' AND ORDER_TYPE NOT IN ('eCommerce Sale', 'eCommerce Cancelled by Business')
+  AND (ORDER_TYPE = 'eCommerce Sale Pending' AND PAID = 'T' OR FECHO > datetime(NOW(), '-30 days'))
 UNION ALL
 SELECT DRIVER_ID, 'order' FROM Orders
 WHERE KIND = 'STORE' AND ORDER_TYPE NOT IN ('eCommerce Sale', 'eCommerce Cancelled by Business')
+  AND (PAID = 'T' OR FECHO > datetime(NOW(), '-30 days'))
 UNION ALL
 SELECT ID, 'alert' FROM Users WHERE PANIC_ACTIVE = 'T';
 
