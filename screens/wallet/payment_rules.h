@@ -10,9 +10,9 @@ enum class PaidFor { store_order, ride, package, store_delivery };
 // not.
 bool can_be_paid(PaidFor, double amount);
 
-// The wallet is kept in the money of its user's own zone, and pays no prices in another one. As far as the
-// phone knows: what it doesn't, the server refuses.
-bool is_money_of_wallet(const std::string& currency);
+// The wallet is kept in the money of its user's own zone, and pays no prices of an area with another one. As
+// far as the phone knows: what it doesn't, the server refuses.
+bool is_money_of_wallet(const std::string& area);
 
 // Whether the selected card is one that pays nothing here, and what its user reads then.
 bool is_demo_card_chosen();
