@@ -448,6 +448,7 @@ TEST_F(Border, ADemoCardPaysNothingWhereCardsAreCharged) {
     EXPECT_EQ(charged(), "");
 }
 
+// One without an area is good in all of them.
 TEST_F(Border, AGiftCodeIsWorthItsOwnMoney) {
     Phone& nora = sign_in(port, "nora@demo.test");
     nora.open_screen(screens::gift_code);
@@ -455,8 +456,13 @@ TEST_F(Border, AGiftCodeIsWorthItsOwnMoney) {
     nora.touch("Add");
     nora.wait_for("This wallet is kept in another currency.");
     nora.touch("OK");
-    nora.type("textfield_pin_gift_code", "GIFT-10S");
-    nora.touch("Add");
-    nora.wait_for("successfully");
-    EXPECT_EQ(world.value("SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID=13"), "160");
+    world.run("INSERT INTO Gift_Cards (PIN, AMOUNT, EXPIRES) VALUES ('GIFT-ALL', 5, '2099-01-01')");
+    for (const auto& [code, balance] : {std::pair{"GIFT-10S", "160"}, {"GIFT-ALL", "165"}}) {
+        nora.open_screen(screens::gift_code);
+        nora.type("textfield_pin_gift_code", code);
+        nora.touch("Add");
+        nora.wait_for("successfully");
+        nora.touch("OK");
+        EXPECT_EQ(world.value("SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID=13"), balance);
+    }
 }

@@ -157,9 +157,11 @@ BEGIN
     WHERE NEW.ORDER_TYPE = 'Wallet Gift Card'
       AND NOT EXISTS (SELECT 1 FROM Open_Gift_Cards WHERE PIN = NEW.GIFT_PIN AND AMOUNT = NEW.AMOUNT_TOTAL_PAID);
 
+    -- A code without an area is good in all of them.
     SELECT RAISE(ABORT, 'This wallet is kept in another currency.')
     FROM Gift_Cards g JOIN Wallets w ON w.USER_ID = NEW.PASSENGER_ID
-    WHERE NEW.ORDER_TYPE = 'Wallet Gift Card' AND g.PIN = NEW.GIFT_PIN AND OTHER_MONEY(w.CURRENCY, CURRENCY_OF(g.GEOFENCE));
+    WHERE NEW.ORDER_TYPE = 'Wallet Gift Card' AND g.PIN = NEW.GIFT_PIN AND g.GEOFENCE <> ''
+      AND OTHER_MONEY(w.CURRENCY, CURRENCY_OF(g.GEOFENCE));
 
     -- Unless payments are a demo, what came from a card was charged to a card of the same user, and is booked once.
     SELECT RAISE(ABORT, 'No card was charged for this payment.')
