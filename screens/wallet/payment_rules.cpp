@@ -59,6 +59,15 @@ bool keeps_limits(double amount, const Limits& limits, const char* too_much, con
 
 }  // namespace
 
+double card_fee_for(double amount) {
+    return amount * _Admin_Commission_Wallet_Recharge_Percentage + _Admin_Commission_Wallet_Recharge_Value;
+}
+
+double cut_to_price(double amount) {
+    const double cents = _Money(amount);
+    return _Payments_Round_Values_Level == 2 ? cents : _Int(cents);
+}
+
 // In the own zone it is, also when the staff has renamed it since the balance was told.
 bool is_money_of_wallet(const std::string& area) {
     const std::string there = setting_of(area, "BASE_CURRENCY_INITIALS");

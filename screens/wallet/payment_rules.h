@@ -4,6 +4,11 @@
 // How the platform lets people pay for what they ask for, as its settings say.
 namespace app {
 
+// What the platform takes for an amount that a card pays. Not cut yet.
+double card_fee_for(double amount);
+// Never rounded up: cut to what the settings of the area charge in, cents or whole units.
+double cut_to_price(double amount);
+
 enum class PaidFor { store_order, ride, package, store_delivery };
 
 // Whether the selected payment method is accepted for it, and for this amount. Otherwise the user is told why

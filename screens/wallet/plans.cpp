@@ -188,8 +188,7 @@ PlanTerms terms_of(const Plan& plan, bool had_free_months) {
     return {};
 }
 
-void check_plan_payment(const Plan& plan, const PlanTerms& terms, std::function<void()> next,
-                        std::function<void()> refused) {
+void check_plan_payment(const PlanTerms& terms, std::function<void()> next, std::function<void()> refused) {
     if (!can_begin_payment("")) return refused();
     if (terms.kind != PlanTerms::Kind::paid) return next();
     const auto known = [charge = terms.charge, next, refused] {

@@ -43,7 +43,7 @@ void tell_debt(const std::string& what_is_refused, double debt, double credit_li
 enum class CardPayment { approved, refused, unanswered };
 // Charges the card recorded with the job, once, and tells the latest who has asked. Where an answer is lost,
 // it asks whether the card was charged before it charges it again. One that nobody answers for after three
-// charges counts as refused: change_payment() (trip.h) then closes it, or finds that it has paid.
+// charges counts as refused: change_payment() (trips.h) then closes it, or finds that it has paid.
 void _Pay_Credit_Card_Order(double job, std::function<void(CardPayment)> on_end);
 
 // "Visa ....4242" for "Visa|4242", and "Cash" in the user's language.
