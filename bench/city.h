@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <set>
 #include <sstream>
 #include <string>
 #include <utility>
@@ -131,12 +132,15 @@ inline std::vector<Values> values_of(const std::string& person) {
     return all;
 }
 
-// A statement as a phone sends it.
-inline std::string with_values(std::string text, const Values& values) {
+// A statement as a phone sends it. `unknown` gets the markers that have no value here.
+inline std::string with_values(std::string text, const Values& values,
+                               std::set<std::string>* unknown = nullptr) {
     for (size_t at = text.find("@@"); at != text.npos; at = text.find("@@", at)) {
         const size_t end = text.find("@@", at + 2);
         const auto value = values.find(text.substr(at + 2, end - at - 2));
-        const std::string written = value == values.end() ? "1" : value->second;
+        const bool is_known = value != values.end();
+        if (!is_known && unknown) unknown->insert(text.substr(at, end + 2 - at));
+        const std::string written = is_known ? value->second : "1";
         text.replace(at, end + 2 - at, written);
         at += written.size();
     }

@@ -385,7 +385,7 @@ bool charge_trip_to_card(const std::string& trip) {
     Database& db = Database::local();
     const Rows order = db.run(
         "SELECT CUSTOMER_TOKEN,CARD_TOKEN,WHOLE_CENTS(AMOUNT_TOTAL_PAID) AS CENTS,ORDER_NUMBER,"
-        "MONEY_OF(GEOFENCE) AS CURRENCY FROM Orders WHERE ID=? AND ORDER_NUMBER<>''",
+        "CURRENCY_OF(GEOFENCE) AS CURRENCY FROM Orders WHERE ID=? AND ORDER_NUMBER<>''",
         {trip});
     if (order.empty()) return false;
     Fields fields(11);

@@ -281,8 +281,14 @@ void sql_settings_of(sqlite3_context* context, int, sqlite3_value** values) {
         sqlite3_result_int64(context, std::stoll(id));
 }
 
-void sql_money_of(sqlite3_context* context, int, sqlite3_value** values) {
+void sql_currency_of(sqlite3_context* context, int, sqlite3_value** values) {
     answer(context, setting(context, "BASE_CURRENCY_INITIALS", values[0]));
+}
+
+// Whether two currencies are money of different countries. One that the staff hasn't named forbids nothing.
+void sql_other_money(sqlite3_context* context, int, sqlite3_value** values) {
+    const std::string_view one = text_of(values[0]), other = text_of(values[1]);
+    sqlite3_result_int(context, !one.empty() && !other.empty() && one != other);
 }
 
 // An amount with a bonus in percent, cut to what its zone charges in. The phones tell it so before it is
@@ -325,7 +331,8 @@ void add_functions(sqlite3* db) {
     add("IN_FORCE", 2, 0, sql_in_force);
     add("WHOLE_CENTS", 1, SQLITE_DETERMINISTIC, sql_whole_cents);
     add("SETTINGS_OF", 1, 0, sql_settings_of);
-    add("MONEY_OF", 1, 0, sql_money_of);
+    add("CURRENCY_OF", 1, 0, sql_currency_of);
+    add("OTHER_MONEY", 2, SQLITE_DETERMINISTIC, sql_other_money);
     add("WITH_BONUS", 3, 0, sql_with_bonus);
 }
 

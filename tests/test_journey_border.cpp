@@ -80,6 +80,20 @@ class Border : public testing::Test {
         omar->wait_for_screen(screens::rating);
     }
 
+    // To the north, in the editor.
+    static void move_store_of(Phone& rosa) {
+        rosa.open_screen(screens::business);
+        rosa.scroll_to("My Businesses");
+        rosa.touch("My Businesses");
+        rosa.wait_for("Cocina Rosa");
+        rosa.touch("Cocina Rosa");
+        for (const auto& [column, value] : {std::pair{"LATITUDE", "20.6455"}, {"LONGITUDE", "-87.0795"}}) {
+            const std::string field = std::string("textfield__auto_form_Businesses_") + column;
+            rosa.scroll_to(field);
+            rosa.type(field, value);
+        }
+    }
+
     // Ana's, of Rosa's kitchen.
     void choose_dish_by_card() {
         Phone& ana = sign_in();
@@ -312,16 +326,7 @@ TEST_F(Border, ADriverTakesNoRideInAnotherMoney) {
 TEST_F(Border, AStoreDoesNotMoveOverIt) {
     Phone rosa(world, {.location = port});
     rosa.sign_in("rosa@demo.test");
-    rosa.open_screen(screens::business);
-    rosa.scroll_to("My Businesses");
-    rosa.touch("My Businesses");
-    rosa.wait_for("Cocina Rosa");
-    rosa.touch("Cocina Rosa");
-    for (const auto& [column, value] : {std::pair{"LATITUDE", "20.6455"}, {"LONGITUDE", "-87.0795"}}) {
-        const std::string field = std::string("textfield__auto_form_Businesses_") + column;
-        rosa.scroll_to(field);
-        rosa.type(field, value);
-    }
+    move_store_of(rosa);
     rosa.lose_requests("FROM Settings");
     rosa.touch("img_save_edit_business");
     rosa.wait_for("Network Error");
@@ -332,6 +337,53 @@ TEST_F(Border, AStoreDoesNotMoveOverIt) {
     rosa.touch("OK");
     EXPECT_TRUE(rosa.can_use("img_save_edit_business"));
     EXPECT_EQ(world.value("SELECT LATITUDE FROM Businesses WHERE ID=4"), "20.4065");
+}
+
+// The staff names the money of an area long after its people have begun to use their wallets, and writes it
+// anew while their phones are on.
+TEST_F(Border, AMoneyKeepsItsWorthUnderAnotherName) {
+    const auto name_of_north = [&](const std::string& name) {
+        world.run("UPDATE Settings SET BASE_CURRENCY_INITIALS='" + name +
+                  "' WHERE AVAILABLE_AREA<>'[Costa Sur]'");
+    };
+    const auto wallets = [&] {
+        return world.column("SELECT CURRENCY FROM Wallets WHERE USER_ID IN (1,13) ORDER BY 1");
+    };
+    name_of_north("");
+    world.run("UPDATE Balances SET CURRENCY='' WHERE CURRENCY='MXN'");
+    name_of_north("MXN");
+    EXPECT_EQ(wallets(), (std::vector<std::string>{"BZD", "MXN"}));
+
+    Phone& ana = sign_in(at_home);
+    name_of_north("Mex$");
+    ana.pass(400);
+    choose_ride("Wallet", "Sedan");
+    ana.wait_for_screen(screens::send_request);
+    ana.touch("Confirm");
+    ana.wait_for_screen(screens::find_driver);
+    world.run("UPDATE Orders SET DRIVER_ID=2, VEHICLE_ID=1 WHERE ORDER_TYPE='Ride Pending'");
+    EXPECT_EQ(trip("PAYMENT_METHOD||VEHICLE_ID"), "Wallet1") << "and its driver earns the same";
+    EXPECT_EQ(wallets(), (std::vector<std::string>{"BZD", "Mex$"}));
+}
+
+TEST_F(Border, AMoneyWithoutANameForbidsNothing) {
+    world.run("UPDATE Settings SET BASE_CURRENCY_INITIALS='' WHERE AVAILABLE_AREA<>'[Costa Sur]'");
+    Phone rosa(world, {.location = port});
+    rosa.sign_in("rosa@demo.test");
+    move_store_of(rosa);
+    rosa.touch("img_save_edit_business");
+    rosa.wait_for_screen(screens::business);
+    EXPECT_EQ(world.value("SELECT LATITUDE FROM Businesses WHERE ID=4"), "20.6455");
+
+    world.run(
+        "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID) "
+        "VALUES ('WALLET', 'Wallet Admin Credit', 13, 500)");
+    sign_in(at_home, "nora@demo.test");
+    choose_ride("Wallet", "Sedan");
+    passenger->wait_for_screen(screens::send_request);
+    passenger->touch("Confirm");
+    passenger->wait_for_screen(screens::find_driver);
+    EXPECT_EQ(trip("PAYMENT_METHOD"), "Wallet");
 }
 
 // She has never used her wallet, and her other phone has just got her another zone.
@@ -394,6 +446,7 @@ TEST_F(Border, ADemoCardPaysNothingWhereCardsAreCharged) {
     EXPECT_EQ(charged(), "");
 }
 
+// One without an area is good in all of them.
 TEST_F(Border, AGiftCodeIsWorthItsOwnMoney) {
     Phone& nora = sign_in(port, "nora@demo.test");
     nora.open_screen(screens::gift_code);
@@ -401,8 +454,13 @@ TEST_F(Border, AGiftCodeIsWorthItsOwnMoney) {
     nora.touch("Add");
     nora.wait_for("This wallet is kept in another currency.");
     nora.touch("OK");
-    nora.type("textfield_pin_gift_code", "GIFT-10S");
-    nora.touch("Add");
-    nora.wait_for("successfully");
-    EXPECT_EQ(world.value("SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID=13"), "160");
+    world.run("INSERT INTO Gift_Cards (PIN, AMOUNT, EXPIRES) VALUES ('GIFT-ALL', 5, '2099-01-01')");
+    for (const auto& [code, balance] : {std::pair{"GIFT-10S", "160"}, {"GIFT-ALL", "165"}}) {
+        nora.open_screen(screens::gift_code);
+        nora.type("textfield_pin_gift_code", code);
+        nora.touch("Add");
+        nora.wait_for("successfully");
+        nora.touch("OK");
+        EXPECT_EQ(world.value("SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID=13"), balance);
+    }
 }

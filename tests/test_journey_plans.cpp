@@ -42,7 +42,7 @@ class PlansAbroad : public testing::Test {
 class PlansOfOneName : public PlansAbroad {
   protected:
     PlansOfOneName() {
-        world.run("UPDATE Settings SET BASE_CURRENCY_INITIALS='MXN'; UPDATE Balances SET CURRENCY='MXN'");
+        world.run("UPDATE Settings SET BASE_CURRENCY_INITIALS='MXN'");
     }
 };
 

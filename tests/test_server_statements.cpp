@@ -264,7 +264,8 @@ class SecondRuns : public testing::Test {
 
     // What nobody in the city has: a new user with one of everything that can be changed or given up, under
     // his own number, another one who waits for a driver, and trips in states that last for a moment. A
-    // statement that finds nothing to do needs a line here. (What is old goes: it only takes time.)
+    // statement that finds nothing to do needs a line here, or its values in bench/city.h. (What is old goes:
+    // it only takes time.)
     static constexpr const char* things_to_do = R"(
         INSERT INTO Users (ID, EMAIL, PLAN_NAME, REFERRED_BY, REGISTERED_AT)
         VALUES (2000, '2000', 'SOS Semanal', 1001, NOW());
@@ -345,16 +346,20 @@ class SecondRuns : public testing::Test {
         constexpr int enough = 10;
         server::Statements statement;
         statement.add(text);
-        std::set<std::string> tried;
+        std::set<std::string> tried, unknown;
         int found_work = 0;
         for (const city::Values& values : sent) {
-            const std::string request = city::with_values(text, values);
+            const std::string request = city::with_values(text, values, &unknown);
             if (found_work == enough || !tried.insert(request).second) continue;
             const Runs runs = run_twice(statement.find(request).value());
             if (!runs.changed.empty()) return "run twice, it leaves " + runs.changed;
             found_work += runs.has_found_work;
         }
-        return found_work ? "" : "it finds nothing to do: see things_to_do";
+        if (found_work) return "";
+        std::string fault = "it finds nothing to do: see things_to_do";
+        if (!unknown.empty()) fault += ", and bench/city.h, which doesn't know";
+        for (const std::string& marker : unknown) fault += " " + marker;
+        return fault;
     }
 
     static inline std::string folder;
@@ -389,7 +394,8 @@ TEST_F(SecondRuns, OfCarelessStatementsAreFound) {
         EXPECT_TRUE(fault_of(insert).starts_with("run twice, it leaves Contacts: ")) << insert;
     EXPECT_TRUE(fault_of("UPDATE Users SET COINS=COINS+10 WHERE ID='@@UID@@'")
                     .starts_with("run twice, it leaves Users: "));
-    EXPECT_TRUE(fault_of("DELETE FROM Contacts WHERE ID='@@nobody@@'").starts_with("it finds nothing to do"));
+    EXPECT_EQ(fault_of("DELETE FROM Contacts WHERE ID='@@nobody@@' AND USER_ID='@@UID@@'"),
+              "it finds nothing to do: see things_to_do, and bench/city.h, which doesn't know @@nobody@@");
 }
 
 }  // namespace

@@ -32,7 +32,7 @@ TEST(WhoPays, StandsBesideTheAmountOfEveryJob) {
         SCOPED_TRACE("case " + std::to_string(++number));
         Ride job{.kind = c.kind, .customer_owes = c.customer_owes, .payment = c.payment, .bonus = c.bonus};
         job.fare.total = c.fare;
-        const JobMoney money = money_of(job);
+        const JobMoney money = who_pays(job);
         EXPECT_EQ(money.payer, c.payer);
         EXPECT_EQ(money.fare, c.told);
         EXPECT_EQ(money.at_door, c.at_door);

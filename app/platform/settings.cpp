@@ -356,9 +356,10 @@ void renew_old_settings() {
     if (App_Settings_Ready && settings_are_old()) renew_settings([] {}, [] {});
 }
 
-void know_settings_of(const std::string& area, std::function<void()> done) {
+void know_settings_of(const std::string& area, std::function<void()> done, std::function<void()> on_failed) {
     if (!are_old(area)) return done ? done() : void();
-    start({area, [=] { know_settings_of(area, done); }, done ? done : [] {}, done});
+    start({area, [=] { know_settings_of(area, done, on_failed); }, done ? done : [] {},
+           on_failed ? on_failed : done});
 }
 
 void use_settings_of(const std::string& area) {
@@ -375,6 +376,8 @@ void use_settings_of_wallet() {
 bool is_some_minutes_old(double came_at) { return engine::lasting_ms() - came_at > some_minutes_ms; }
 
 bool settings_are_old() { return are_old(area_to_hold()); }
+
+std::string area_of_settings() { return area_to_hold(); }
 
 void renew_settings(std::function<void()> done, std::function<void()> on_failed) {
     start({area_to_hold(), [=] { renew_settings(done, on_failed); }, done, on_failed});

@@ -21,15 +21,18 @@ void Get_App_Settings();
 void Get_App_Settings(double lat, double lon, std::function<void()> completion,
                       std::function<void()> on_failed = {});
 // Asks for those of an area that will be needed, such as the one where the user's wallet is. `done` runs once
-// it has an answer, at once if they are known: without a connection they may still be unknown.
-void know_settings_of(const std::string& area, std::function<void()> done = {});
+// it has an answer, at once if they are known: without a connection they may still be unknown, unless
+// `on_failed` is given, which runs instead.
+void know_settings_of(const std::string& area, std::function<void()> done = {},
+                      std::function<void()> on_failed = {});
 // For a screen that can begin with them as they are on the phone. It says so at every visit.
 void use_settings_of(const std::string& area);
 void use_settings_of_wallet();
 // Fares and fees change. What came some minutes ago, by engine::lasting_ms(), is asked anew before anybody
 // agrees to pay by it.
 bool is_some_minutes_old(double came_at);
-bool settings_are_old();  // those that are to hold now
+bool settings_are_old();         // those that are to hold now
+std::string area_of_settings();  // whose they are
 // Asks for them anew. One of the two runs, `done` also where the server has none and the former ones go on.
 void renew_settings(std::function<void()> done, std::function<void()> on_failed);
 // The same in silence, if they are old: every minute, and when the user comes back to the app.

@@ -7,7 +7,9 @@
 #include "screens/business/business_map.h"
 #include "screens/business/records.h"
 #include "screens/wallet/form_plan.h"
+#include "screens/wallet/payment_rules.h"
 #include "screens/wallet/plans.h"
+#include "screens/wallet/wallet.h"
 
 namespace app {
 namespace {
@@ -131,19 +133,17 @@ bool BusinessForm::has_left_all_zones() const { return has_moved() && zone().emp
 void BusinessForm::check_money(const std::function<void()>& next) {
     if (!has_moved()) return next();
     const auto known = [this, next] {
-        const auto money_of = [](const std::string& area) {
-            return setting_of(area, "BASE_CURRENCY_INITIALS");
-        };
-        const std::string own = money_of(_Current_UserPay_Geofence), there = money_of(zone());
-        const bool is_known = !own.empty() && !there.empty();
-        if (is_known && own == there) return next();
+        if (is_money_of_wallet(zone())) return next();
         form_.go_on();
-        if (!is_known) return network_error();
         form_.complain(map_button, _Word("This wallet is kept in another currency."),
                        _Word("Business Location"));
     };
-    const auto own_is_known = [this, known] { know_settings_of(zone(), unless_left(known)); };
-    know_settings_of(_Current_UserPay_Geofence, unless_left(own_is_known));
+    const auto unknown = [this] {
+        form_.go_on();
+        network_error();
+    };
+    const auto ask_wallet = [=] { _Get_Wallet_Balance("", unless_left(known), unless_left(unknown)); };
+    know_settings_of(zone(), unless_left(ask_wallet), unless_left(unknown));
 }
 
 void BusinessForm::check(const std::function<void()>& save) {

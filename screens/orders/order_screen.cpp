@@ -56,7 +56,7 @@ static std::string payer() {
                      : order["BNAME"].empty() ? Ride::Kind::package
                                               : Ride::Kind::store_delivery};
     job.fare.total = amount("AMOUNT_TOTAL_PAID");
-    const std::string who = money_of(job).payer;
+    const std::string who = who_pays(job).payer;
     return who.empty() ? "" : captioned(who, _Word(order["PAYMENT_METHOD"])) + line_end;
 }
 

@@ -14,6 +14,7 @@
 #include "screens/ride/ride.h"
 #include "screens/ride/trip.h"
 #include "screens/wallet/cards.h"
+#include "screens/wallet/payment_rules.h"
 
 namespace app {
 
@@ -129,18 +130,9 @@ Array<VehicleType> offered_vehicles(const Ride& asked) {
 
 // ---- amounts
 
-static double cut(double amount) {
-    const double cents = _Money(amount);
-    return _Payments_Round_Values_Level == 2 ? cents : _Int(cents);
-}
-
 static double price_of_way(const Ride& asked, const VehicleType& type) {
     return std::max((asked.metres / 1000 * type.price_per_km + type.base_fare) * type.factor,
                     type.minimum_fare);
-}
-
-static double card_fee_for(double amount) {
-    return amount * _Admin_Commission_Wallet_Recharge_Percentage + _Admin_Commission_Wallet_Recharge_Value;
 }
 
 Fare fare_of(const Ride& asked, const VehicleType& type) {
@@ -150,8 +142,8 @@ Fare fare_of(const Ride& asked, const VehicleType& type) {
     const bool is_card = Selected_Credit_Card != "Wallet|" && Selected_Credit_Card != "Cash|";
     const double card_fee = is_card ? card_fee_for(shared) : 0;
     const double commission = _Overwrite_All_Rates ? _Rate_Commision : 0;
-    Fare fare{.total = cut(shared + card_fee), .card_fee = cut(card_fee)};
-    fare.for_driver = cut(shared * (1 - commission) - type.usage_charge - type.usage_charge_driver);
+    Fare fare{.total = cut_to_price(shared + card_fee), .card_fee = cut_to_price(card_fee)};
+    fare.for_driver = cut_to_price(shared * (1 - commission) - type.usage_charge - type.usage_charge_driver);
     fare.for_platform = _Money(fare.total - fare.for_driver);
     return fare;
 }
@@ -169,7 +161,7 @@ static double commission_on(double amount, const Commission& plan) {
 }
 
 double with_bonus(double amount, double percent) {
-    return percent == 0 ? amount : cut(amount * (1 + percent / 100));
+    return percent == 0 ? amount : cut_to_price(amount * (1 + percent / 100));
 }
 
 engine::Color color_of_bonus(double percent) {
@@ -182,7 +174,7 @@ Fare accepted_fare(const Trip& job, const Commission& plan) {
     Fare fare = job.fare;
     const double shared = fare.total - fare.card_fee;
     const double usage_charges = job.vehicle.usage_charge + job.vehicle.usage_charge_driver;
-    fare.for_driver = cut(shared - commission_on(shared, plan) - usage_charges);
+    fare.for_driver = cut_to_price(shared - commission_on(shared, plan) - usage_charges);
     fare.for_platform = _Money(fare.total - fare.for_driver);
     return fare;
 }

@@ -25,7 +25,7 @@ ORDER BY ID;
 -- closest_cars: how far the closest vehicle of each type is that can take this job now
 SELECT VEHICLE_TYPE_ID, MIN(METERS(CURRENT_LAT,CURRENT_LON,'@@CurrentLat@@','@@CurrentLon@@')) AS MIN_MTS
 FROM Cars_Free
-WHERE ('@@Delivery@@'='F' OR DELIVERIES='T') AND CURRENCY=MONEY_OF('@@GeoF@@')
+WHERE ('@@Delivery@@'='F' OR DELIVERIES='T') AND NOT OTHER_MONEY(CURRENCY,CURRENCY_OF('@@GeoF@@'))
 GROUP BY VEHICLE_TYPE_ID
 HAVING MIN_MTS<=CAST('@@MaxDistance@@' AS REAL)
 ORDER BY VEHICLE_TYPE_ID;

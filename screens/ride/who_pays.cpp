@@ -28,7 +28,7 @@ static std::string money_at_door(const Ride& job) {
     return captioned(_Word("Cash from the customer, for the store"), _Currency_Format(job.customer_owes));
 }
 
-JobMoney money_of(const Ride& job) {
+JobMoney who_pays(const Ride& job) {
     const std::string at_door = money_at_door(job);
     if (job.cost() == 0) return {.at_door = at_door};  // a store's own driver
     const std::string payer = payer_of(job);

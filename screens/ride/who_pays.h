@@ -11,6 +11,6 @@ struct JobMoney {
     std::string fare;     // the same with the amount: "The store pays: $50 · Cash"
     std::string at_door;  // what a store's customer still owes it, or that he has paid; "" of all other jobs
 };
-JobMoney money_of(const Ride& job);
+JobMoney who_pays(const Ride& job);
 
 }  // namespace app

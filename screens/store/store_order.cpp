@@ -14,6 +14,7 @@
 #include "screens/maps/kept_places.h"
 #include "screens/store/cart.h"
 #include "screens/wallet/cards.h"
+#include "screens/wallet/payment_rules.h"
 #include "screens/wallet/payments.h"
 #include "store_order.sql.h"
 
@@ -42,12 +43,6 @@ Seller seller_of(const Row& business) {
 
 // ---- what it costs
 
-// Delivery and tip are cut to what the area charges in.
-static double cut(double amount) {
-    const double cents = _Money(amount);
-    return _Payments_Round_Values_Level == 2 ? cents : _Int(cents);
-}
-
 // What the platform takes of a sale by the business's plan, or by its own rate where that goes before plans.
 static double commission_on(double sale, const Seller& seller, std::string& plan) {
     plan = seller.plan;
@@ -66,11 +61,9 @@ OrderCharges charges_of(const Seller& seller, double items, double metres, Hando
     if (handover == Handover::delivery)
         charges.delivery =
             _Int(_Money(_Basic_Charge_for_Delivery + metres / 1000 * _Additional_Charge_for_Delivery_per_Km));
-    charges.tip = cut(items * tip_percent / 100);
+    charges.tip = cut_to_price(items * tip_percent / 100);
     const double sale = items + charges.delivery, without_fee = sale + charges.tip + charges.usage;
-    if (payment_kind() == "Credit Card")
-        charges.card_fee = _Money(without_fee * _Admin_Commission_Wallet_Recharge_Percentage +
-                                  _Admin_Commission_Wallet_Recharge_Value);
+    if (payment_kind() == "Credit Card") charges.card_fee = _Money(card_fee_for(without_fee));
     charges.total = without_fee + charges.card_fee;
     const double commission = commission_on(sale, seller, charges.plan);
     charges.for_business = _Money(sale - commission + charges.tip);

@@ -15,7 +15,7 @@ SELECT 'STORE','eCommerce Sale Pending','@@rid@@','@@ON@@','@@code@@','@@Current
        g.PLACES,'@@TDT@@','@@DelMet@@','@@OTP@@',r.TEXT_VERSION,r.BASE_VERSION
 FROM Businesses b JOIN Receipts r ON r.CODE='@@code@@' JOIN (SELECT '@@geo@@' AS PLACES) g
 WHERE b.ID='@@bid@@' AND b.CURRENT_STATE='T' AND UTC()<=datetime('@@asked_at@@','+15 minutes')
-  AND (SELECT CURRENCY FROM Wallets WHERE USER_ID=b.OWNER_ID)=MONEY_OF('@@Current_Business_GeoFence@@')
+  AND NOT OTHER_MONEY((SELECT CURRENCY FROM Wallets WHERE USER_ID=b.OWNER_ID),CURRENCY_OF('@@Current_Business_GeoFence@@'))
   AND ('@@demo@@'='T' OR EXISTS (SELECT 1 FROM Open_Charges WHERE PAYER='@@id@@' AND FOR_NUMBER='@@ON@@'))
 ON CONFLICT DO NOTHING;
 INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID, PAYMENT_METHOD, CREDIT_CARD, PAID,

@@ -55,7 +55,7 @@ Cancellation cancellation_terms(const Trip& trip, double seconds_left) {
     Cancellation terms =
         trip.is_mine_to_drive() ? terms_of_driver(trip, in_time) : terms_of_passenger(in_time);
     if (!knows_rules) return {.reason = terms.reason};
-    if (!is_money_of_wallet(_Base_Currency_Initials)) terms.fee = 0;
+    if (!is_money_of_wallet(area_of_settings())) terms.fee = 0;
     return terms;
 }
 

@@ -83,7 +83,7 @@ static void show_passengers_receipt() {
 
 // With the name, because the person at the door may not be the one who has asked for the delivery.
 static std::string payer() {
-    const std::string payer = money_of(trip).payer;
+    const std::string payer = who_pays(trip).payer;
     if (payer.empty()) return "";
     return payer + " · " + (trip.store_name.empty() ? trip.passenger.name : trip.store_name);
 }
@@ -129,7 +129,7 @@ static void show_note(const std::string& note, const engine::Color& color = look
 // The driver still stands at the door of a store's customer.
 static void show_dues() {
     if (trip.is_mine_to_drive())
-        return show_note(money_of(trip).at_door, trip.customer_owes == 0 ? look::ink : look::danger);
+        return show_note(who_pays(trip).at_door, trip.customer_owes == 0 ? look::ink : look::danger);
     show_note(was_in_car() ? _Word("Don`t forget your belongings") : "", look::danger);
 }
 
@@ -158,7 +158,7 @@ static void tell_no_answer(const std::function<void()>& again) {
 static void charge();
 
 static void tell_refusal() {
-    _Msgbox(_Word("Payment Rejected"), _Word("The card was refused.") + "\n" + money_of(trip).fare);
+    _Msgbox(_Word("Payment Rejected"), _Word("The card was refused.") + "\n" + who_pays(trip).fare);
 }
 
 // The wallet pays if it holds the fare. Otherwise the driver takes it in cash, and charges the trip again.
@@ -217,7 +217,7 @@ static void TripData_Paid_Response_Completed() {
     if (trip.payment == "Credit Card") return charge_passengers_card();
     wait_for_charge(false);
     show_receipt();
-    _Msgbox("", _Word("The fare has changed.") + "\n" + money_of(trip).fare);
+    _Msgbox("", _Word("The fare has changed.") + "\n" + who_pays(trip).fare);
 }
 
 static void charge() {

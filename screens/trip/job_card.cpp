@@ -137,7 +137,7 @@ static void draw_job(const JobMoney& money) {
 void show_job_in_hand(Object layer) {
     static Object drawn_into;
     static std::string drawn;  // stays: each job has its own code
-    const JobMoney money = money_of(job);
+    const JobMoney money = who_pays(job);
     const std::string shown = job.code + (job.is_started ? "T" : "F") + money.fare + money.at_door;
     if (drawn_into == layer && drawn == shown) return;
     drawn_into = layer;

@@ -58,7 +58,7 @@ static void add_amounts(JobCard& job, const Offer& offer) {
     constexpr double roomy = 165;  // the SOS control lies below the card
     job.add(line("tip", offer.bonus == 0 ? "" : bonus, job.y() < roomy ? look::heading : look::strong,
                  color_of_bonus(offer.bonus)));
-    if (offer.customer_owes > 0) job.add(line("at_door", money_of(offer).at_door));
+    if (offer.customer_owes > 0) job.add(line("at_door", who_pays(offer).at_door));
 }
 
 // ---- his answer
@@ -86,7 +86,7 @@ static void add_payment(double y, const Offer& offer) {
     };
     add("pay_type_title", y - 20, _Word("Payment"), look::caption);
     add("pay_type", y, _Word(offer.payment), look::strong);
-    add("payer", y + 20, money_of(offer).payer, look::caption);
+    add("payer", y + 20, who_pays(offer).payer, look::caption);
 }
 
 static void add_answers(JobCard& job, const Offer& offer) {

@@ -48,7 +48,7 @@ void FormPlan::show_terms(const Row& row) {
 void FormPlan::check(std::function<void()> save) {
     if (!is_another()) return save();
     terms_ = terms_of(plan_, had_free_months());
-    check_plan_payment(plan_, terms_, std::move(save), [this] { form_.go_on(); });
+    check_plan_payment(terms_, std::move(save), [this] { form_.go_on(); });
 }
 
 std::function<void()> FormPlan::taking() {

@@ -3,6 +3,7 @@
 #include "app/values/build_settings.h"
 #include "pay_screen.sql.h"
 #include "screens/wallet/cards.h"
+#include "screens/wallet/payment_rules.h"
 #include "screens/wallet/payments.h"
 #include "screens/wallet/ticket_purchase.h"
 #include "screens/wallet/wallet.h"
@@ -269,10 +270,7 @@ static void pay_from_wallet(double price) {
 }
 
 // What the question names is charged.
-static double charge_for(double amount) {
-    return _Money(amount * (1 + _Admin_Commission_Wallet_Recharge_Percentage) +
-                  _Admin_Commission_Wallet_Recharge_Value);
-}
+static double charge_for(double amount) { return _Money(amount + card_fee_for(amount)); }
 
 static void ask_for_fee(double amount);
 

@@ -10,8 +10,8 @@ FROM Raffles WHERE ID='@@BID@@';
 INSERT INTO Gateway_Charges (ORDER_NUMBER, DESCRIPTION) VALUES ('@@ON@@','Given up') ON CONFLICT DO NOTHING;
 INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, GEOFENCE, PASSENGER_ID, AMOUNT_TOTAL_PAID, AMOUNT_FOR_PLATFORM,
                     CREDIT_CARD_FEE, PAYMENT_METHOD, CREDIT_CARD, PAID, WALLET_DESCRIPTION)
-SELECT 'WALLET',CASE (SELECT CURRENCY FROM Wallets WHERE USER_ID='@@uid@@')
-                WHEN MONEY_OF('@@GeoF@@') THEN 'Wallet Recharge' ELSE 'Wallet Admin Credit' END,
+SELECT 'WALLET',CASE WHEN OTHER_MONEY((SELECT CURRENCY FROM Wallets WHERE USER_ID='@@uid@@'),CURRENCY_OF('@@GeoF@@'))
+                     THEN 'Wallet Admin Credit' ELSE 'Wallet Recharge' END,
        '@@ON@@','@@GeoF@@','@@uid@@','@@tcam@@','@@tcam@@','@@CreditFee@@','Credit Card','@@UCC@@','T','@@tc@@'||' '||'@@tc4@@'
 WHERE '@@demo@@'='T' OR EXISTS (SELECT 1 FROM Open_Charges WHERE PAYER='@@uid@@' AND FOR_NUMBER='@@ON@@')
 ON CONFLICT DO NOTHING;

@@ -9,6 +9,7 @@
 #include "app/values/numbers.h"
 #include "app/values/text.h"
 #include "screens/wallet/cards.h"
+#include "screens/wallet/wallet.h"
 
 namespace app {
 namespace {
@@ -58,9 +59,20 @@ bool keeps_limits(double amount, const Limits& limits, const char* too_much, con
 
 }  // namespace
 
-bool is_money_of_wallet(const std::string& currency) {
-    const std::string own = setting_of(_Current_UserPay_Geofence, "BASE_CURRENCY_INITIALS");
-    return own.empty() || currency.empty() || own == currency;
+double card_fee_for(double amount) {
+    return amount * _Admin_Commission_Wallet_Recharge_Percentage + _Admin_Commission_Wallet_Recharge_Value;
+}
+
+double cut_to_price(double amount) {
+    const double cents = _Money(amount);
+    return _Payments_Round_Values_Level == 2 ? cents : _Int(cents);
+}
+
+// In the own zone it is, also when the staff has renamed it since the balance was told.
+bool is_money_of_wallet(const std::string& area) {
+    const std::string there = setting_of(area, "BASE_CURRENCY_INITIALS");
+    return area == _Current_UserPay_Geofence || there.empty() || _Wallet_Currency.empty() ||
+           there == _Wallet_Currency;
 }
 
 bool is_demo_card_chosen() { return !_Payments_Demo && _Credit_Card_Token == demo_card; }
@@ -86,7 +98,7 @@ bool can_be_paid(PaidFor what, double amount) {
     if (rules.methods.find(method) == rules.methods.npos)
         return refuse(
             _Word("This transaction type only accepts {methods}", {{"methods", to_read(rules.methods)}}));
-    if (kind == "Wallet" && !is_money_of_wallet(_Base_Currency_Initials))
+    if (kind == "Wallet" && !is_money_of_wallet(area_of_settings()))
         return refuse(_Word("This wallet is kept in another currency."));
     if (is_demo_card_chosen()) return refuse(words_of_demo_card());
     if (kind == "Cash")

@@ -133,7 +133,7 @@ std::string day_to_read(const std::string& expires) {
 
 std::string zone_of_plans() {
     const std::string here = work_zone();
-    return is_money_of_wallet(setting_of(here, "BASE_CURRENCY_INITIALS")) ? here : _Current_UserPay_Geofence;
+    return is_money_of_wallet(here) ? here : _Current_UserPay_Geofence;
 }
 
 Picker list_of_plans(const char* name, const char* title, const Statement& rows) {
@@ -188,8 +188,7 @@ PlanTerms terms_of(const Plan& plan, bool had_free_months) {
     return {};
 }
 
-void check_plan_payment(const Plan& plan, const PlanTerms& terms, std::function<void()> next,
-                        std::function<void()> refused) {
+void check_plan_payment(const PlanTerms& terms, std::function<void()> next, std::function<void()> refused) {
     if (!can_begin_payment("")) return refused();
     if (terms.kind != PlanTerms::Kind::paid) return next();
     const auto known = [charge = terms.charge, next, refused] {

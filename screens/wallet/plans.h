@@ -46,8 +46,7 @@ PlanTerms terms_of(const Plan&, bool had_free_months);
 
 // Goes on if the wallet can pay for it. Otherwise the user is told and `refused` is called: ask before
 // anything is saved.
-void check_plan_payment(const Plan&, const PlanTerms&, std::function<void()> next,
-                        std::function<void()> refused);
+void check_plan_payment(const PlanTerms&, std::function<void()> next, std::function<void()> refused);
 
 struct PlanHolder {
     const char* kind;  // of its plans: "user", "vehicle", "business" or "advertisement"

@@ -38,6 +38,7 @@ void _Get_Wallet_Balance(const std::string& label, std::function<void()> on_know
         double& balance = _Wallet_Current_Balance;
         balance = known ? _Val(Resp_Wallet_Balance["WALLET_BALANCE"]) : std::min(balance, 0.0);
         if (known) _Wallet_Debt = _Val(Resp_Wallet_Balance["DEBT"]);
+        if (known) _Wallet_Currency = Resp_Wallet_Balance["CURRENCY"];
         if (known && !owes_too_much()) _Services_Activated = true;  // after a top-up he can work at once
         if (!label.empty()) _Text(label, known ? _Currency_Format(balance) : "...");
         if (const auto& next = known ? on_known : on_unknown) next();

@@ -12,7 +12,9 @@ namespace app {
 inline double _Wallet_Current_Balance = 0;
 // What he owes the platform by now, told with it. The fee of a sale counts once his store has earned from it.
 inline double _Wallet_Debt = 0;
-inline const OfUser balance_of_user{_Wallet_Current_Balance, _Wallet_Debt};
+// In which the wallet is kept: see is_money_of_wallet(). "" while nobody has told it.
+inline std::string _Wallet_Currency;
+inline const OfUser balance_of_user{_Wallet_Current_Balance, _Wallet_Debt, _Wallet_Currency};
 // Asks for it, shows it in a label when one is named, and calls on_known. Without an answer it is 0 or what
 // is owed, so that nobody pays from a balance that isn't known, the label shows "...", and on_unknown is
 // called: free there what waits for the answer. By default the user is told of the network error where
@@ -41,7 +43,7 @@ void tell_debt(const std::string& what_is_refused, double debt, double credit_li
 enum class CardPayment { approved, refused, unanswered };
 // Charges the card recorded with the job, once, and tells the latest who has asked. Where an answer is lost,
 // it asks whether the card was charged before it charges it again. One that nobody answers for after three
-// charges counts as refused: change_payment() (trip.h) then closes it, or finds that it has paid.
+// charges counts as refused: change_payment() (trips.h) then closes it, or finds that it has paid.
 void _Pay_Credit_Card_Order(double job, std::function<void(CardPayment)> on_end);
 
 // "Visa ....4242" for "Visa|4242", and "Cash" in the user's language.

@@ -1,5 +1,5 @@
--- wallet_balance: what the user has in the wallet, and what he owes the platform by now
-SELECT WALLET_BALANCE, DEBT FROM Wallets WHERE USER_ID='@@UID@@';
+-- wallet_balance: what the user has in the wallet, in which currency, and what he owes the platform by now
+SELECT WALLET_BALANCE, DEBT, CURRENCY FROM Wallets WHERE USER_ID='@@UID@@';
 
 -- wallet_movements: what the wallet, or all payments, moved in the period of a report. Of what the user has earned from a sale:
 -- its PRICE, and what he has of it in all his movements; of a fee, what it was taken from, and what is left of that

@@ -78,9 +78,19 @@ END;
 
 -- Who has used his wallet gets no zone with another money: what is in it, or comes back to it, stays what it is worth.
 CREATE TRIGGER Wallet_Keeps_Its_Money BEFORE UPDATE OF GEOFENCE_REG ON Users
-WHEN EXISTS (SELECT 1 FROM Balances WHERE USER_ID = NEW.ID AND CURRENCY <> MONEY_OF(NEW.GEOFENCE_REG))
+WHEN EXISTS (SELECT 1 FROM Balances JOIN Wallets w USING (USER_ID)
+             WHERE USER_ID = NEW.ID AND OTHER_MONEY(w.CURRENCY, CURRENCY_OF(NEW.GEOFENCE_REG)))
 BEGIN
     SELECT RAISE(IGNORE);
+END;
+
+-- The staff may name the currency of a zone later, or write it in another way: it is the same money.
+CREATE TRIGGER Renamed_Money_Stays_The_Same AFTER UPDATE OF BASE_CURRENCY_INITIALS ON Settings
+WHEN NEW.BASE_CURRENCY_INITIALS <> OLD.BASE_CURRENCY_INITIALS
+BEGIN
+    UPDATE Balances SET CURRENCY = NEW.BASE_CURRENCY_INITIALS
+    WHERE CURRENCY = OLD.BASE_CURRENCY_INITIALS
+      AND SETTINGS_OF((SELECT GEOFENCE_REG FROM Users WHERE ID = USER_ID)) = NEW.ID;
 END;
 
 CREATE TRIGGER Wallet_Pays_Nothing_Abroad BEFORE UPDATE OF PAYMENT_METHOD ON Orders
@@ -107,15 +117,15 @@ BEGIN
     FROM Wallets
     WHERE USER_ID = NEW.PASSENGER_ID AND NEW.KIND = 'FEE'
       AND NEW.ORDER_TYPE IN ('Ride Cancelled by Customer', 'Ride Cancelled by Driver')
-      AND CURRENCY <> MONEY_OF(NEW.GEOFENCE);
+      AND OTHER_MONEY(CURRENCY, CURRENCY_OF(NEW.GEOFENCE));
 
     SELECT RAISE(ABORT, 'This wallet is kept in another currency.')
     FROM Wallets payer
     WHERE payer.USER_ID = NEW.PASSENGER_ID AND NEW.PAYMENT_METHOD = 'Wallet' AND NEW.AMOUNT_TOTAL_PAID > 0
       AND CASE WHEN NEW.KIND = 'STORE' OR NEW.ORDER_TYPE IN ('Ride Pending', 'Wallet Debit - Purchase Ticket')
-               THEN CURRENCY <> MONEY_OF(NEW.GEOFENCE)
+               THEN OTHER_MONEY(CURRENCY, CURRENCY_OF(NEW.GEOFENCE))
                WHEN NEW.ORDER_TYPE = 'Wallet Transfer'
-               THEN CURRENCY <> (SELECT CURRENCY FROM Wallets WHERE USER_ID = NEW.DRIVER_ID) END;
+               THEN OTHER_MONEY(CURRENCY, (SELECT CURRENCY FROM Wallets WHERE USER_ID = NEW.DRIVER_ID)) END;
 
     SELECT RAISE(ABORT, 'The wallet balance is too low.')
     WHERE (NEW.KIND = 'WALLET' AND NEW.ORDER_TYPE IN ('Wallet Transfer', 'Wallet Withdraw', 'Payment for Business Plan')
@@ -147,9 +157,11 @@ BEGIN
     WHERE NEW.ORDER_TYPE = 'Wallet Gift Card'
       AND NOT EXISTS (SELECT 1 FROM Open_Gift_Cards WHERE PIN = NEW.GIFT_PIN AND AMOUNT = NEW.AMOUNT_TOTAL_PAID);
 
+    -- A code without an area is good in all of them.
     SELECT RAISE(ABORT, 'This wallet is kept in another currency.')
     FROM Gift_Cards g JOIN Wallets w ON w.USER_ID = NEW.PASSENGER_ID
-    WHERE NEW.ORDER_TYPE = 'Wallet Gift Card' AND g.PIN = NEW.GIFT_PIN AND w.CURRENCY <> MONEY_OF(g.GEOFENCE);
+    WHERE NEW.ORDER_TYPE = 'Wallet Gift Card' AND g.PIN = NEW.GIFT_PIN AND g.GEOFENCE <> ''
+      AND OTHER_MONEY(w.CURRENCY, CURRENCY_OF(g.GEOFENCE));
 
     -- Unless payments are a demo, what came from a card was charged to a card of the same user, and is booked once.
     SELECT RAISE(ABORT, 'No card was charged for this payment.')
@@ -301,7 +313,8 @@ END;
 CREATE TRIGGER Only_Ready_Vehicles_Get_Jobs BEFORE UPDATE OF VEHICLE_ID ON Orders
 WHEN NEW.KIND = 'TRIP' AND NEW.VEHICLE_ID <> OLD.VEHICLE_ID
  AND (NOT EXISTS (SELECT 1 FROM Cars_Ready WHERE ID = NEW.VEHICLE_ID)
-      OR NEW.OWN_DRIVER_ID = 0 AND (SELECT CURRENCY FROM Cars_Ready WHERE ID = NEW.VEHICLE_ID) <> MONEY_OF(NEW.GEOFENCE))
+      OR NEW.OWN_DRIVER_ID = 0
+     AND OTHER_MONEY((SELECT CURRENCY FROM Cars_Ready WHERE ID = NEW.VEHICLE_ID), CURRENCY_OF(NEW.GEOFENCE)))
 BEGIN
     SELECT RAISE(IGNORE);
 END;
@@ -515,8 +528,8 @@ BEGIN
     SELECT RAISE(ABORT, 'This wallet is kept in another currency.')
     FROM Plans p JOIN Wallets w ON w.USER_ID = NEW.OWNER
     WHERE p.ID = NEW.PLAN
-      AND (p.GEOFENCE <> '' AND w.CURRENCY <> MONEY_OF(p.GEOFENCE)
-           OR NEW.KIND IN ('business', 'advertisement') AND w.CURRENCY <> MONEY_OF(NEW.GEOFENCE));
+      AND (p.GEOFENCE <> '' AND OTHER_MONEY(w.CURRENCY, CURRENCY_OF(p.GEOFENCE))
+           OR NEW.KIND IN ('business', 'advertisement') AND OTHER_MONEY(w.CURRENCY, CURRENCY_OF(NEW.GEOFENCE)));
 
     INSERT INTO Orders (KIND, ORDER_TYPE, ORDER_NUMBER, GEOFENCE, PASSENGER_ID, PLAN_NAME, AMOUNT_TOTAL_PAID,
                         AMOUNT_FOR_PLATFORM, PAYMENT_METHOD, CREDIT_CARD, PAID, RECEIPT_BASE_VERSION)

@@ -16,20 +16,21 @@ WHERE KIND = 'STORE' AND ORDER_TYPE <> 'eCommerce Cancelled by Business' AND (OR
   AND NOT EXISTS (SELECT 1 FROM Movements WHERE ORDER_ID = Orders.ID AND MTYPE = 'Earned from eCommerce Sale');
 
 -- DEBT: what a user owes the platform by now, without the fees of open sales: one is booked with the order, and paid from what the sale
--- brings. The debt decides who may work, the balance who can pay. CURRENCY: that of the user's zone when the first money came in.
+-- brings. The debt decides who may work, the balance who can pay. CURRENCY: that of the user's zone when the first money came in,
+-- or its present one where it had no name then.
 CREATE VIEW Wallets AS
 SELECT ID AS USER_ID, COALESCE((SELECT CENTS FROM Balances WHERE USER_ID = Users.ID), 0) / 100.0 AS WALLET_BALANCE,
        COALESCE((SELECT max(0, -CENTS - (SELECT COALESCE(SUM(f.CENTS), 0) FROM Open_Sales s CROSS JOIN Sale_Fees f ON f.SALE = s.ID
                                          WHERE s.OWNER = Users.ID)) / 100.0
                  FROM Balances WHERE USER_ID = Users.ID AND CENTS < 0), 0) AS DEBT,
        max(0, CREDIT_LIMIT) AS CREDIT_LIMIT,
-       COALESCE((SELECT CURRENCY FROM Balances WHERE USER_ID = Users.ID), MONEY_OF(GEOFENCE_REG)) AS CURRENCY
+       COALESCE(NULLIF((SELECT CURRENCY FROM Balances WHERE USER_ID = Users.ID), ''), CURRENCY_OF(GEOFENCE_REG)) AS CURRENCY
 FROM Users;
 
 -- Orders whose prices are in another money than their payer's wallet. It pays none of them, and gets nothing back from them: that goes
 -- where it came from.
 CREATE VIEW Orders_Abroad AS
-SELECT o.ID FROM Orders o JOIN Wallets w ON w.USER_ID = o.PASSENGER_ID WHERE w.CURRENCY <> MONEY_OF(o.GEOFENCE);
+SELECT o.ID FROM Orders o JOIN Wallets w ON w.USER_ID = o.PASSENGER_ID WHERE OTHER_MONEY(w.CURRENCY, CURRENCY_OF(o.GEOFENCE));
 
 -- Orders of which the money has gone back to a card.
 CREATE VIEW Card_Refunds AS
