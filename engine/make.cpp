@@ -2,6 +2,7 @@
 
 #include <QtGui/QFontDatabase>
 #include <QtGui/QFontMetricsF>
+#include <QtGui/QTextLayout>
 
 #include <algorithm>
 #include <cstdint>
@@ -37,16 +38,22 @@ static QString family_in(const std::string& file) {
     return family->second;
 }
 
-// Chinese, Japanese and Korean share their signs, but each writes them in its own way.
-static QString signs_of_language() {
+// For letters that our own font lacks. Chinese, Japanese and Korean share their signs, but each writes them
+// in its own way. Arabic and Hebrew share the marks of their direction, which are as high as other letters.
+static QStringList families_of_language() {
     const std::string language = language_code();
-    return language == "ja" ? "Noto Sans CJK JP" : language == "ko" ? "Noto Sans CJK KR" : "Noto Sans CJK SC";
+    const QString signs = language == "ja"   ? "Noto Sans CJK JP"
+                          : language == "ko" ? "Noto Sans CJK KR"
+                                             : "Noto Sans CJK SC",
+                  arabic = "Noto Sans Arabic", hebrew = "Noto Sans Hebrew";
+    const bool is_hebrew = language == "he" || language == "iw";
+    return is_hebrew ? QStringList{hebrew, arabic, signs} : QStringList{arabic, hebrew, signs};
 }
 
 QFont qt(const Font& font) {
-    static const QString signs = signs_of_language();
+    static const QStringList others = families_of_language();
     wait_for_fonts();
-    QFont out(QStringList{family_in(font.file), "Noto Sans Arabic", "Noto Sans Hebrew", signs});
+    QFont out(QStringList{family_in(font.file)} + others);
     out.setPixelSize(std::max(1, int(std::lround(font.size))));
     out.setWeight(font.bold ? QFont::DemiBold : QFont::Normal);
     return out;
@@ -134,17 +141,21 @@ QString with_marks_kept(QString text) {
 
 // The fonts of Arabic and Hebrew have higher lines than ours, with more air above and below their letters.
 // There is room for ours: this is their part of a line.
-static double part_of_letters(const QString& text, const QFont& font) {
+static double part_of_letters(const QString& text) {
     const auto has = [&](QChar::Script script) {
         return std::any_of(text.begin(), text.end(), [&](QChar letter) { return letter.script() == script; });
     };
-    const auto part_in = [&](const char* family) {
-        QFont other = font;
-        other.setFamilies({family});
-        return std::min(1.0, QFontMetricsF(font).height() / QFontMetricsF(other).height());
+    const auto part_with = [](QChar letter) {
+        const QFont font = qt(Font{.size = 100});
+        QTextLayout sample(for_reading(letter), font);  // its marks have the higher lines, too
+        sample.beginLayout();
+        QTextLine line = sample.createLine();
+        line.setLineWidth(font.pixelSize() * 2);
+        sample.endLayout();
+        return std::min(1.0, QFontMetricsF(font).height() / line.height());
     };
-    if (has(QChar::Script_Arabic)) return part_in("Noto Sans Arabic");
-    return has(QChar::Script_Hebrew) ? part_in("Noto Sans Hebrew") : 1;
+    static const double in_arabic = part_with(u'ع'), in_hebrew = part_with(u'א');
+    return has(QChar::Script_Arabic) ? in_arabic : has(QChar::Script_Hebrew) ? in_hebrew : 1;
 }
 
 // Around all lines together. It may lie outside of their box.
@@ -191,7 +202,7 @@ class LabelItem : public Touchable<QQuickText> {
 
   private:
     void leave_out_air() {
-        const double part = part_of_letters(said_, font()),
+        const double part = part_of_letters(said_),
                      air = part == 1 ? 0 : QFontMetricsF(font()).height() * (1 / part - 1);
         setLineHeight(lineCount() > 1 ? part : 1);
         setTopPadding(shift_down_ - air / 2);
