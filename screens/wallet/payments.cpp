@@ -267,6 +267,7 @@ struct Charge {
         if (reply == ChargeReply::approved) return book();
         const bool is_sure = reply != ChargeReply::not_completed && attempts == 1;
         if (!is_sure) return let_booking_find_out(refusal(reply));
+        const KeptTogether with_its_end;
         forget_due(due);
         end(booking.user, card.order_number, refusal(reply));
     }
@@ -276,6 +277,7 @@ struct Charge {
         Booking approved = booking;
         for (auto& [name, value] : approved.values)
             if (name == "demo") value = "T";
+        const KeptTogether instead_of_the_first;
         const DueId kept = approved.keep();
         if (kept) forget_due(due);
         send_due(kept ? kept : due);
