@@ -301,7 +301,8 @@ TEST(GiftCode, FillsTheWalletOnce) {
     ana.wait_for("Payment on its Way");
     ana.picture("gift_code_late");
     ana.touch("OK");
-    ana.wait_for("The payment has been completed successfully.");
+    ana.wait_for("This gift card was worth $12.5.");
+    ana.picture("gift_code_at_last");
     EXPECT_EQ(world.value("SELECT SUM(CENTS) FROM Movements WHERE USER_ID=1 AND MTYPE='Gift Pin Card Added'"),
               "1250");
 }

@@ -112,6 +112,12 @@ PaymentEnd booked(const Words& said, const Row& answer) {
     if (is_in_wallet && answer.is("IS_BACK_ON_CARD"))
         return {How::in_wallet, _Word(said.refused_title), _Word("Returned to your card"), answer};
     if (is_in_wallet) return {How::in_wallet, _Word(said.gone_title), _Word(said.gone), answer};
+    if (answer.has("GIFT_AMOUNT"))
+        return {How::done, "",
+                _Word("This Gift Card contains the following amount: {amount}. That amount has been "
+                      "successfully added to your wallet.",
+                      {{"amount", _Currency_Format(answer["GIFT_AMOUNT"])}}),
+                answer};
     return {How::done, "", _Word(said.done), answer};
 }
 
