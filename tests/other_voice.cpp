@@ -237,6 +237,7 @@ const std::map<std::string, Endpoint> endpoints = {
     {"/Send_Email_Template", {"", says(sent)}},
     {"/Execute_Audio_Converter.asp", {"param0 param1 param2", says(converted)}},
     {"/Upload_dedazozeve.php", {"", says(filed)}},
+    {"/upload_dedazozeve.php", {"", says(filed)}},
     {"/Tarvelmoni/Service/GenerarLigaDomiciliacionIndi", {"", more_json}},
     {"/Tarvelmoni/Service/CancelarDomiciliacionIndi", {"", mandate}},
     {"/maps/api/geocode/json", {"", more_json}},
@@ -338,8 +339,8 @@ void answer_as_others(const server::Request& request, Response& response) {
     const bool is_refusal = path == "/test_data.asp" &&
                             has(server::base64_decode(response.body).value_or(""), "WARNINGERROR=true");
     if (response.status / 100 == 2) response.body = endpoint->second.says(response.body) + line_end;
-    if (is_refusal) response.status = 500;                    // which is an answer all the same
-    if (path.starts_with("/Upload_")) response.status = 500;  // whatever that says, the file is there
+    if (is_refusal) response.status = 500;           // which is an answer all the same
+    if (has(path, "pload_")) response.status = 500;  // whatever that says, the file is there
 }
 
 }  // namespace tests

@@ -289,6 +289,7 @@ void Phone::silence_receiver(bool answers) {
     parts_->ask({{"do", "silence receiver"}, {"answers", answers}});
 }
 void Phone::fill_up(bool full) { parts_->ask({{"do", "fill up"}, {"full", full}}); }
+void Phone::end_at_change(int number) { parts_->ask({{"do", "end at change"}, {"number", number}}); }
 void Phone::cut_network(bool cut) { parts_->ask({{"do", "network"}, {"cut", cut}}); }
 void Phone::hold_answers(const std::string& to) { parts_->ask({{"do", "hold answers"}, {"what", to}}); }
 void Phone::let_answers(const std::string& to, bool newest_first) {

@@ -99,12 +99,15 @@ class Phone {
     void silence_receiver(bool answers = false);
     void cut_network(bool cut);
     void fill_up(bool full = true);  // nothing more can be written, as on a full phone
+    // The phone dies when it is about to change a file for the so many-th time from now on, of those that it
+    // keeps. Whatever is asked of it then throws; start it again on its folder.
+    void end_at_change(int number);
     // The phone doesn't hear the answers to requests that hold this text, in their statement or address,
     // until let_answers() names it again. "" is every request, or every text.
     void hold_answers(const std::string& to = "");
     void let_answers(const std::string& to = "", bool newest_first = false);
-    // The next requests that hold this text never reach the server, or their answers get lost. It is a piece of
-    // the statement, not its name. The test fails when no request has had it.
+    // The next requests that hold this text never reach the server, or their answers get lost. It is a piece
+    // of the statement, not its name. The test fails when no request has had it.
     void lose_requests(const std::string& with, int times = 1);
     void lose_answers(const std::string& to, int times = 1);
     // How long it waits for a silent network, in real time: half a minute without this.

@@ -1,7 +1,14 @@
 // The phone that tests work from outside: the real app, with commands from its standard input, one JSON text
 // a line, each answered by one line.
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <algorithm>
+#include <cerrno>
+#include <chrono>
 #include <cmath>
+#include <csignal>
+#include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <functional>
@@ -9,6 +16,7 @@
 #include <map>
 #include <nlohmann/json.hpp>
 #include <set>
+#include <thread>
 
 #include "app/display/properties.h"
 #include "app/display/screens.h"
@@ -143,6 +151,17 @@ void scroll_to(const std::string& what) {
     if (!find(what)) throw std::runtime_error("the list doesn't have: " + what);
 }
 
+// ---- a phone that ends in the middle
+
+int changes_to_live = 0;  // of files; 0: it lives on
+
+void count_change() {
+    constexpr int what_is_sent_leaves_ms = 20;
+    if (changes_to_live == 0 || --changes_to_live > 0) return;
+    std::this_thread::sleep_for(std::chrono::milliseconds(what_is_sent_leaves_ms));
+    raise(SIGKILL);
+}
+
 // What the network does to requests that hold a text, in their statement or address.
 std::set<std::string> held;
 struct Loss {
@@ -246,6 +265,7 @@ const std::map<std::string, std::function<void(const json&)>> deeds = {
          is_full = order.at("full");
          fill_device(is_full);
      }},
+    {"end at change", [](const json& order) { changes_to_live = order.at("number"); }},
     {"hold answers", [](const json& order) { held.insert(what(order)); }},
     {"let answers",
      [](const json& order) {
@@ -327,6 +347,17 @@ json answer(const json& order) {
 }
 
 }  // namespace
+
+// All that the app keeps, changes or deletes on the device passes here.
+extern "C" int rename(const char* from, const char* to) noexcept {
+    count_change();
+    return renameat(AT_FDCWD, from, AT_FDCWD, to);
+}
+extern "C" int remove(const char* path) noexcept {
+    count_change();
+    const int failed = unlink(path);
+    return failed && errno == EISDIR ? rmdir(path) : failed;
+}
 
 int main(int argc, char** argv) {
     engine::http_set_fate(fate_of);

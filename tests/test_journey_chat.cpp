@@ -337,7 +337,7 @@ TEST_F(ChatJourney, CarriesPictures) {
     ana->picture("chat_attach");
     ana->touch("label_attach_gallery");  // the words belong to the icon
     ana->picture("chat_gallery");
-    ana->lose_requests("Upload_dedazozeve");
+    ana->lose_requests("/upload_dedazozeve.php");
     dario->lose_answers("users_image/notification_");
     ana->touch("img__photo_1");
     ana->wait_for("Not sent\nSend again");

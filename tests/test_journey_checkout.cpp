@@ -555,6 +555,25 @@ TEST(Checkout, TellsThatNothingWasOrdered) {
     ana.let_answers();
     ana.pass(60);
     EXPECT_EQ(orders(world), "0");
+    ana.touch("OK");
+
+    // So does the back key.
+    ana.open_screen(screens::checkout);
+    wait_for_charges(ana);
+    ana.hold_answers("AS ASKED_AT");
+    ana.touch("Place Order");
+    ana.key("back");
+    ana.picture("checkout_left");
+    ana.wait_for("Your order has not been placed");
+    ana.touch("OK");
+    EXPECT_EQ(ana.screen(), screens::cart);
+    ana.let_answers();
+    ana.pass(60);
+    EXPECT_EQ(orders(world), "0");
+    ana.open_screen(screens::checkout);
+    wait_for_charges(ana);
+    ana.key("back");
+    EXPECT_FALSE(ana.sees("Your order has not been placed")) << "she has ordered nothing";
 }
 
 TEST(Checkout, TellsItsCostsOnAFullPhone) {

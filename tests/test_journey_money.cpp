@@ -301,7 +301,8 @@ TEST(GiftCode, FillsTheWalletOnce) {
     ana.wait_for("Payment on its Way");
     ana.picture("gift_code_late");
     ana.touch("OK");
-    ana.wait_for("The payment has been completed successfully.");
+    ana.wait_for("This gift card was worth $12.5.");
+    ana.picture("gift_code_at_last");
     EXPECT_EQ(world.value("SELECT SUM(CENTS) FROM Movements WHERE USER_ID=1 AND MTYPE='Gift Pin Card Added'"),
               "1250");
 }
@@ -336,4 +337,45 @@ TEST(GiftCode, IsNotFoundByTrying) {
     second.wait_for("$12.5");
     server::set_clock("");
     EXPECT_EQ(world.value("SELECT USED_BY FROM Gift_Cards WHERE PIN='GIFT-7'"), "1");
+}
+
+// The phone dies at each step of what follows once somebody has answered.
+static void end_at_each_change(World& world, const std::string& answer, void (*pay)(Phone& ana),
+                               const std::string& done, const std::string& notice) {
+    bool has_ended = true;
+    for (int change = 1; has_ended && !testing::Test::HasFailure(); ++change) {
+        SCOPED_TRACE("it ends at change " + std::to_string(change) + " after " + answer);
+        world.run("DELETE FROM Outbox");
+        Phone ana(world);
+        ana.sign_in("ana@demo.test");
+        ana.hold_answers(answer);
+        pay(ana);
+        ana.end_at_change(change);
+        try {
+            ana.let_answers();
+            ana.pass(5);
+            ana.end_at_change(0);
+            has_ended = false;
+            EXPECT_GT(change, 3);
+        } catch (const std::exception&) {
+            ana = Phone(world, {.folder = ana.folder()});
+        }
+        ana.wait_for(done);
+        ana.touch("OK");
+        ana.pass(10);
+        EXPECT_FALSE(ana.sees(done)) << "she has read it";
+        ana.open_screen(screens::home);
+        EXPECT_FALSE(ana.sees("View cart")) << "she has ordered it";
+        EXPECT_EQ(world.value("SELECT COUNT(*) FROM Outbox WHERE BODY LIKE '%" + notice + "%'"), "1");
+    }
+}
+
+TEST(Payment, IsFollowedUpOnceWhereverTheAppEnds) {
+    World world;
+    world.run("UPDATE Settings SET PAYMENTS_DEMO='F'");
+    make_rich(world);
+    const std::string placed = "Your order has been placed.", store = "Horno Azul";
+    end_at_each_change(world, booking, order_in_cash, placed, store);
+    end_at_each_change(world, charge, order_by_card, placed, store);
+    end_at_each_change(world, booking, send_to_bank, "successfully", "fue enviada exitosamente");
 }

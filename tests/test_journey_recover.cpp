@@ -75,6 +75,17 @@ TEST(Recovery, SendsALinkThatLetsTheUserInAgain) {
     EXPECT_NE(recovery_page(world, true).find("used already"), std::string::npos);
 }
 
+TEST(Recovery, FindsANumberAsItIsDialledFromAbroad) {
+    World world;
+    world.run("UPDATE Users SET PHONE='+1 170 123 4567' WHERE ID=3");
+    world.run("UPDATE Users SET PHONE='+49 170 123 4567' WHERE ID=5");
+    Phone phone(world);
+    open_recovery(phone);
+    ask_for(phone, "0049 170 1234567");
+    phone.wait_for("on its way to your phone");
+    EXPECT_EQ(world.value(last_message), "491701234567 recover_password");
+}
+
 TEST(Recovery, TellsWhyNothingWasSent) {
     World world;
     world.run("UPDATE Users SET STATUS='F' WHERE ID=5");

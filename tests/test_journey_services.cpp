@@ -68,6 +68,21 @@ TEST(Panic, AlertFoundAtSignInIsRecordedThroughACutNetwork) {
         << "where she stands arrives too";
 }
 
+TEST(Panic, RecordingsThatAnEndedAppHasLeftArriveUnderTheirNames) {
+    World world;
+    std::string folder;
+    {
+        const Phone earlier(world);
+        folder = earlier.folder();
+    }
+    phone_file(folder, "documents/SOS_AUDIO_1_7_2.wav2", "help");
+    phone_file(folder, "documents/Due_File_SOS_AUDIO_1_7_1.wav2", "help");  // it was on its way
+    Phone ana(world, {.folder = folder});
+    ana.pass(30);
+    EXPECT_EQ(uploaded(world, ".wav2"),
+              (std::vector<std::string>{"SOS_AUDIO_1_7_1.wav2", "SOS_AUDIO_1_7_2.wav2"}));
+}
+
 TEST(Panic, EndsWithTheCodeOrByTheStaff) {
     World world;
     Phone ana = signed_in(world, "ana@demo.test");

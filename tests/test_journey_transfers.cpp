@@ -510,6 +510,8 @@ TEST(GiftCode, IsTakenAsTypedOrElseAsUsuallyWritten) {
         << "each counts once";
 }
 
+constexpr const char* told_of_gift = "This gift card was worth $100.";
+
 // The user who has used a gift code is never told that it was used already.
 TEST(GiftCode, IsStillOnItsWayAfterALostAnswer) {
     World world;
@@ -529,14 +531,13 @@ TEST(GiftCode, IsStillOnItsWayAfterALostAnswer) {
     add();
     ana.wait_for("An earlier payment is still on its way to our server. Please try again in a moment.");
     ana.touch("OK");
-    ana.wait_for(told_later);
+    ana.wait_for(told_of_gift);
 }
 
 // The app may end while the message shows, as where it lies in the background.
 TEST(GiftCode, TellsHowItHasEndedUntilThatIsRead) {
     for (const bool is_late : {false, true}) {
         SCOPED_TRACE(is_late ? "told later" : "told at once");
-        const std::string told = is_late ? told_later : "successfully added to your wallet.";
         World world;
         std::string folder;
         {
@@ -548,14 +549,14 @@ TEST(GiftCode, TellsHowItHasEndedUntilThatIsRead) {
             ana.touch("button_add_funds22");
             if (is_late) ana.wait_for("Payment on its Way");
             if (is_late) ana.touch("OK");
-            ana.wait_for(told);
+            ana.wait_for(told_of_gift);
             folder = ana.folder();
         }
         for (const bool is_unread : {true, false}) {
             Phone ana(world, {.folder = folder});
             ana.wait_for_screen(screens::home);
             ana.pass(2);
-            EXPECT_EQ(ana.sees(told), is_unread);
+            EXPECT_EQ(ana.sees(told_of_gift), is_unread);
             if (is_unread) ana.touch("OK");
         }
     }

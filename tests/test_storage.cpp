@@ -1,6 +1,8 @@
 #include "app/values/storage.h"
 
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -20,8 +22,9 @@ class Storage : public testing::Test {
         fs::create_directories(top_ / "resources/Icons");
         std::ofstream(top_ / "resources/Icons/a.png") << "picture";
         std::ofstream(top_ / "outside") << "secret";
-        _Set_Device_Folders({top_ / "documents", top_ / "temporary", top_ / "resources"});
+        start_app();
     }
+    void start_app() { _Set_Device_Folders({top_ / "documents", top_ / "temporary", top_ / "resources"}); }
     void TearDown() override { fs::remove_all(top_); }
 
     const fs::path top_ = fs::temp_directory_path() / ("storage_" + std::to_string(getpid()));
@@ -85,6 +88,42 @@ TEST_F(Storage, AFailedWriteLeavesWhatWasThere) {
     EXPECT_FALSE(_Save_To_Disk("$D_folder", "x"));
     EXPECT_EQ(_Read_From_Disk("$D_folder/file"), "x");
     EXPECT_EQ(_Dir("$D_", "folder"), "");  // nothing half-written is left beside it
+}
+
+TEST_F(Storage, KeepsAllOrNothingOfWhatBelongsTogether) {
+    const auto work = [] {
+        _Save_To_Disk("$D_changed", "new");
+        _Save_To_Disk("$D_changed", "newest");
+        _Append_To_Disk("$D_longer", " and more");
+        _Delete_File("$D_gone");
+        _Save_To_Disk("$D_folder/added", "x");
+    };
+    const auto all = [] {
+        std::string texts;
+        for (const char* key : {"$D_changed", "$D_longer", "$D_gone", "$D_folder/added"})
+            texts += _Read_From_Disk(key) + (_Exists(key) ? "; " : "none; ");
+        return texts;
+    };
+    for (const char* key : {"$D_changed", "$D_longer", "$D_gone"}) _Save_To_Disk(key, "old");
+    const std::string before = all();
+    const pid_t app = fork();
+    if (app == 0) {
+        const KeptTogether what_follows;
+        work();
+        _exit(0);  // in the middle
+    }
+    waitpid(app, nullptr, 0);
+    EXPECT_NE(all(), before);
+    start_app();
+    EXPECT_EQ(all(), before);
+    {
+        const KeptTogether what_follows;
+        const KeptTogether a_part_of_it;
+        work();
+    }
+    start_app();
+    EXPECT_EQ(all(), "newest; old and more; none; x; ");
+    EXPECT_EQ(_Dir("$D_", "H"), "") << "nothing else is left";
 }
 
 TEST_F(Storage, ReadsNoOlderContentWhereTheLatestHasNoRoom) {

@@ -172,7 +172,9 @@ void take_silence(DueRequest& request) {
     if (!std::exchange(request.is_late, true)) tell(request, DueState::How::late);
 }
 
+// What follows from it is kept together with its end: an app that ends meanwhile asks again.
 void take_answer(DueId id) {
+    const KeptTogether what_follows;
     const auto sent = find_due(id);
     sent->is_on_its_way = false;
     if (sent->answer.DB_WARNINGERROR == true) return take_refusal(*sent);

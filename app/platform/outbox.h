@@ -30,7 +30,9 @@ struct DueState {
     Value operator[](const std::string& parameter) const;
 };
 // Tells of all requests of a kind, also of those that an earlier run of the app has left. One for each kind.
-// It runs as part of no visit: what it shows, shows on any screen.
+// It runs as part of no visit: what it shows, shows on any screen. What it keeps on the device is kept
+// together with what becomes of the request: should the app end meanwhile, it hears the same once more at the
+// next start.
 void on_due_state(const std::string& kind, std::function<void(const DueState&)> listener);
 
 // Keeps the request on the device and sends it until the server has done it.

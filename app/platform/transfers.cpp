@@ -110,11 +110,16 @@ bool is_wanted_file(const std::string& key, const std::string& name) {
 
 using OnAnswer = std::function<void(const engine::HttpEvent&)>;
 
+// The files of a chat have a way of their own, which is spelt like this.
+std::string way_of(const std::string& file) {
+    return file.starts_with("notification_") ? "/upload_dedazozeve.php" : "/Upload_dedazozeve.php";
+}
+
 void put_file(const std::string& key, const std::string& file, const Report& report,
               const OnAnswer& answered) {
     engine::HttpRequest request;
     request.method = "PUT";
-    request.url = _Server_URL + "/Upload_dedazozeve.php?Cmp_FolderUpload=users_image";
+    request.url = _Server_URL + way_of(file) + "?Cmp_FolderUpload=users_image";
     request.headers = {{"filename", file}, {"Content-Type", "image/jpeg"}};
     request.body_file = disk_path(key);
     request.timeout_seconds = _default_network_timer_secs;

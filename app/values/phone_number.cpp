@@ -12,8 +12,14 @@ std::string plain_number(const std::string& typed) {
     return number;
 }
 
+std::string without_dialled_plus(const std::string& digits) {
+    return _Left(digits, 2) == "00" ? digits.substr(2) : digits;
+}
+
 std::string full_number(const std::string& typed) {
-    const std::string number = plain_number(typed);
+    const std::string number = plain_number(typed), digits = _Replace(number, "+", ""),
+                      international = without_dialled_plus(digits);
+    if (international != digits) return "+" + international;
     if (_Left(number, 1) == "+" || _Len(number) < shortest_number) return number;
     return (_Len(number) == phone_length ? default_country_code : "+") + number;
 }

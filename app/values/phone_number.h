@@ -11,4 +11,7 @@ constexpr double shortest_number = 10;
 // The digits that were typed, behind the "+" that may stand before them.
 std::string plain_number(const std::string& typed);
 
+// Much of the world dials and writes "00" for the "+"; no country's code begins with a zero.
+std::string without_dialled_plus(const std::string& digits);
+
 }  // namespace app

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "app/values/encoding.h"
@@ -77,16 +78,63 @@ bool is_file(const fs::path& path) {
     return !path.empty() && fs::is_regular_file(path, failed);
 }
 
+std::string content_of(const fs::path& path) {
+    if (!is_file(path)) return "";
+    std::ifstream file(path, std::ios::binary);
+    std::error_code failed;
+    const auto size = fs::file_size(path, failed);
+    std::string content(failed ? 0 : size, '\0');
+    file.read(content.data(), static_cast<std::streamsize>(content.size()));
+    content.resize(static_cast<size_t>(file.gcount()));
+    return content;
+}
+
+// A line for each row, its texts in base64 and joined by "|".
+std::string text_of(const Rows& rows) {
+    std::string lines;
+    for (const List& row : rows) {
+        if (!lines.empty()) lines += "\n";
+        for (double i = 1; i <= row.count(); ++i) lines += (i > 1 ? "|" : "") + _Enc_base64(row[i]);
+    }
+    return lines;
+}
+
+// ---- what is kept together: until it is whole, a file holds what was there before
+
+constexpr const char* half_done = "$D_Half_Done";
+std::optional<Rows> before;  // for each changed document its name, whether there was one, and what it held
+
+void remember(const fs::path& path) {
+    if (!before) return;
+    const std::string name = path.lexically_relative(device.documents);
+    const auto is_same = [&](const List& document) { return document[1] == name; };
+    const bool is_document = !name.empty() && !name.starts_with("..");
+    if (!is_document || std::any_of(before->begin(), before->end(), is_same)) return;
+    before->add({name, is_file(path) ? "T" : "F", content_of(path)});
+    engine::replace_file(Key(half_done).path(), text_of(*before));
+}
+
+void put_back() {
+    for (const List& document : read_rows(half_done)) {
+        const fs::path path = fs::path(device.documents) / document[1];
+        std::error_code ignored;
+        document[2] == "T" ? engine::replace_file(path, document[3]) : fs::remove(path, ignored);
+    }
+    _Delete_File(half_done);
+}
+
 // What keep_latest() found no room for, by its path. No file lies there.
 std::map<fs::path, std::string> without_room;
 
 bool write(const fs::path& path, const std::string& content) {
+    remember(path);
     if (path.empty() || !engine::replace_file(path, content)) return false;
     without_room.erase(path);
     return true;
 }
 
 bool remove_file(const fs::path& path) {
+    remember(path);
     std::error_code failed;
     return without_room.erase(path) > 0 || (is_file(path) && fs::remove(path, failed));
 }
@@ -108,12 +156,7 @@ std::string _Read_From_Disk(const std::string& key_text) {
     const Key key(key_text);
     if (key.is_credential()) return credentials->read(key.name);
     if (const auto held = without_room.find(key.path()); held != without_room.end()) return held->second;
-    if (!is_file(key.path())) return "";
-    std::ifstream file(key.path(), std::ios::binary);
-    std::string content(static_cast<size_t>(_File_Size(key_text)), '\0');
-    file.read(content.data(), static_cast<std::streamsize>(content.size()));
-    content.resize(static_cast<size_t>(file.gcount()));
-    return content;
+    return content_of(key.path());
 }
 
 bool _Save_To_Disk(const std::string& key_text, const Value& value) {
@@ -132,6 +175,7 @@ bool _Append_To_Disk(const std::string& key_text, const std::string& text) {
     const Key key(key_text);
     if (key.is_credential()) return credentials->write(key.name, credentials->read(key.name) + text);
     const fs::path path = key.writable_path();
+    remember(path);
     return without_room.contains(path) ? write(path, without_room[path] + text)
                                        : !path.empty() && engine::append_to_file(path, text);
 }
@@ -151,7 +195,6 @@ bool move_to(const std::string& from, const std::string& to) {
     return source == target || engine::move_file(source, target);
 }
 
-// A line for each row, its texts in base64 and joined by "|".
 Rows read_rows(const std::string& key) {
     Rows rows;
     for (const std::string& line : _String_to_Table(_Read_From_Disk(key), "\n")) {
@@ -164,12 +207,16 @@ Rows read_rows(const std::string& key) {
 
 bool save_rows(const std::string& key, const Rows& rows) {
     if (rows.empty()) return !_Exists(key) || _Delete_File(key);
-    std::string lines;
-    for (const List& row : rows) {
-        if (!lines.empty()) lines += "\n";
-        for (double i = 1; i <= row.count(); ++i) lines += (i > 1 ? "|" : "") + _Enc_base64(row[i]);
-    }
-    return _Save_To_Disk(key, lines);
+    return _Save_To_Disk(key, text_of(rows));
+}
+
+KeptTogether::KeptTogether() : is_outer_(!before) {
+    if (is_outer_) before.emplace();
+}
+KeptTogether::~KeptTogether() {
+    if (!is_outer_) return;
+    before.reset();
+    _Delete_File(half_done);
 }
 
 bool _Exists(const std::string& key_text) {
@@ -239,6 +286,7 @@ void _Set_Device_Folders(const DeviceFolders& folders) {
     std::error_code ignored;
     for (const std::string& folder : {folders.documents, folders.temporary})
         if (!folder.empty()) fs::create_directories(folder, ignored);
+    put_back();
 }
 
 void set_credential_store(std::unique_ptr<CredentialStore> store) { credentials = std::move(store); }

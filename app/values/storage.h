@@ -34,6 +34,21 @@ using Rows = Array<List>;
 Rows read_rows(const std::string& key);
 bool save_rows(const std::string& key, const Rows& rows);
 
+// What one answer leads to is kept as a whole. An app that ends while this lives finds its documents at the
+// next start as they were before it, and does all of it again; only files that were moved stay there. What is
+// sent meanwhile leaves afterwards.
+//
+//     const KeptTogether what_follows;
+class KeptTogether {
+  public:
+    KeptTogether();
+    ~KeptTogether();
+    KeptTogether(const KeptTogether&) = delete;
+
+  private:
+    bool is_outer_;
+};
+
 bool _Exists(const std::string& key);
 // The name of a picture or sound among the resources, or the common one where they don't have it.
 std::string resource_or(const std::string& own, const std::string& common);

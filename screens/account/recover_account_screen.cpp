@@ -36,7 +36,7 @@ static void _Get_Email_Recovery_Password() {
 
 static void button_recovery_of_password_onRelease() {
     const std::string typed = _Get_Text(textfield_recovery_phone_number);
-    _Phone_Number_to_Recovery = _Replace(_Replace(typed, " ", ""), "+", "");
+    _Phone_Number_to_Recovery = without_dialled_plus(_Replace(_Replace(typed, " ", ""), "+", ""));
     if (_Len(_Phone_Number_to_Recovery) < 10)
         return _Msgbox("", _Word("The telephone number must consist of at least ten digits."));
     wait_for_server(true);

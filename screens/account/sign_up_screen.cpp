@@ -105,8 +105,8 @@ static void email_verification_completed() {
 
 // The number with its country code, "" when it is too short.
 static std::string normalised_phone(const std::string& typed) {
-    const bool is_complete = _Len(_Replace(plain_number(typed), "+", "")) >= phone_length;
-    return is_complete ? full_number(typed) : "";
+    const std::string number = full_number(typed);
+    return _Len(_Replace(number, "+", "")) >= phone_length ? number : "";
 }
 
 // What the user must correct first, as title and text; none when the form is complete.

@@ -208,6 +208,7 @@ struct Change {
         _DB_Retrieve_Light(
             _Server_URL, statement, values, Resp_Orders_Status_Update,
             [change = *this, kept] {
+                const KeptTogether with_its_message;
                 forget_due(kept);
                 change.end();
             },

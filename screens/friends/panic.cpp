@@ -179,10 +179,10 @@ std::string current_recording;  // stays: it is sent all the same
 std::string _SOS_DATE_Time;     // stays: when the recordings of this alert have begun
 double _SOS_Audio_Counter = 0;  // the one that runs; 0: none
 
-// Those that an earlier run of the app has left.
+// Those that an earlier run of the app has left. The names of others that are on their way only hold theirs.
 void send_left_recordings() {
     for (const std::string& name : _String_to_Table(_Dir("$D_", recording_prefix), field_separator))
-        if (!name.empty()) send_file_until_there("$D_" + name);
+        if (name.starts_with(recording_prefix)) send_file_until_there("$D_" + name);
 }
 
 // The file is whole a moment later, whoever has the phone then.

@@ -129,10 +129,7 @@ static void _Business_App_Settings_Received() {
     form17_beforeload();
 }
 
-static void back() {
-    wait_for_order(false);
-    _Goto(screens::cart);
-}
+static void back() { _Goto(screens::cart); }
 
 static void leave_unknown_charges() {
     if (!calculos_ready) back();  // there is nothing to look at
@@ -274,8 +271,8 @@ static void Create_eCommerce_Order(const Seller& seller) {
     renew_cart(order_as_shown, tell_no_answer);
 }
 
-// News may lead him away while the store is asked: he believes that his order comes. Once it goes out, he is
-// told how it ends wherever he is.
+// News or the back key may lead him away while the store is asked: he believes that his order comes. Once it
+// goes out, he is told how it ends wherever he is.
 static void tell_unplaced_order() {
     if (is_ordering() && !chosen_for.empty())
         _Msgbox(anywhere, _Word("Your order has not been placed"), _Word("Please try again."));
@@ -392,11 +389,11 @@ static void show_what_is_known() {
 }
 
 static void form17_Portrait_scene_beforeLoad() {
+    wait_for_order(false);
     const std::vector<StoreItem> items = cart_items();
     if (items.empty()) return back();
     begin_order(items);
     show_what_is_known();
-    wait_for_order(false);
     wait_for_delivery_data(true);
     load_seller();
 }

@@ -27,12 +27,7 @@ static void Gift_Card_Consumed_Completed(const PaymentEnd& end) {
             {.how = PaymentEnd::How::refused,
              .text = _Word("There was a problem trying to add the amount from this card to your account. "
                            "Please try again or contact us.")});
-    if (!end.is_done()) return tell_payment(end, img_back_to_wallet_from_pin_ended_touch);
-    tell_payment(
-        {.text = _Word("This Gift Card contains the following amount: {amount}. That amount has been "
-                       "successfully added to your wallet.",
-                       {{"amount", _Currency_Format(end.answer["N"])}})},
-        img_back_to_wallet_from_pin_ended_touch);
+    tell_payment(end, img_back_to_wallet_from_pin_ended_touch);
 }
 
 // In capital letters and without blanks, however it was typed or pasted.

@@ -112,6 +112,12 @@ PaymentEnd booked(const Words& said, const Row& answer) {
     if (is_in_wallet && answer.is("IS_BACK_ON_CARD"))
         return {How::in_wallet, _Word(said.refused_title), _Word("Returned to your card"), answer};
     if (is_in_wallet) return {How::in_wallet, _Word(said.gone_title), _Word(said.gone), answer};
+    if (answer.has("GIFT_AMOUNT"))
+        return {How::done, "",
+                _Word("This Gift Card contains the following amount: {amount}. That amount has been "
+                      "successfully added to your wallet.",
+                      {{"amount", _Currency_Format(answer["GIFT_AMOUNT"])}}),
+                answer};
     return {How::done, "", _Word(said.done), answer};
 }
 
@@ -267,6 +273,7 @@ struct Charge {
         if (reply == ChargeReply::approved) return book();
         const bool is_sure = reply != ChargeReply::not_completed && attempts == 1;
         if (!is_sure) return let_booking_find_out(refusal(reply));
+        const KeptTogether with_its_end;
         forget_due(due);
         end(booking.user, card.order_number, refusal(reply));
     }
@@ -276,6 +283,7 @@ struct Charge {
         Booking approved = booking;
         for (auto& [name, value] : approved.values)
             if (name == "demo") value = "T";
+        const KeptTogether instead_of_the_first;
         const DueId kept = approved.keep();
         if (kept) forget_due(due);
         send_due(kept ? kept : due);
