@@ -250,8 +250,14 @@ void forget_screens() {
 
 void leave_form(std::function<void()> leave) {
     if (!has_filled_form()) return leave();
+    // A screen that keeps what is typed from visit to visit has nothing more to keep.
+    const auto discard = [leave = std::move(leave), left = _a] {
+        leave();
+        if (_a == left) return;
+        for (const Object& field : scene_of(left)->fields) field.set_text("");
+    };
     ask(_Word("Do you want to discard what you have entered?"),
-        {.yes = _Word("Yes"), .on_yes = std::move(leave), .no = _Word("No")});
+        {.yes = _Word("Yes"), .on_yes = discard, .no = _Word("No")});
 }
 
 bool is_writing() {
