@@ -46,11 +46,13 @@ struct Step {
     std::function<void()> then;  // of one that was opened for another screen
 };
 std::vector<Step> way;  // the screens that have led to the one that shows, which is the last
+bool is_new_on_way = false;
 
 // One that is on the way is gone back to: what came after it is over.
 void add_to_way(const std::string& code) {
     const auto is_it = [&](const Step& step) { return step.code == code; };
     const auto last = std::find_if(way.rbegin(), way.rend(), is_it);
+    is_new_on_way = last == way.rend() && !way.empty();
     last == way.rend() ? way.push_back({code, {}}) : (void)way.erase(last.base(), way.end());
 }
 // A screen that has led on by itself would do so again: nobody could go back past it.
@@ -218,6 +220,8 @@ void _Goto(const std::string& wanted, const std::string& effect, double ms) {
     if (scene->parts.active) scene->parts.active();
     leave_out_if_it_led_on(code);
 }
+
+bool another_led_here() { return is_new_on_way; }
 
 void go_for(const std::string& code, std::function<void()> then) {
     if (visit_is_over()) return;
