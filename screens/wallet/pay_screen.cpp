@@ -404,7 +404,7 @@ static const OfUser method_of_user{method_before};
 static void tell_new_method() {
     if (UserID == 0 || Selected_Credit_Card == method_before) return;
     const std::string news =
-        _Word("For now you pay for rides and orders with {method}. You can change that each time.",
+        _Word("For now, you pay for your rides and orders with {method}. You can change that each time.",
               {{"method", method_to_read(Selected_Credit_Card)}});
     // From below: the wallet has the new balance at its top.
     constexpr double below = look::height + 60, above_tabs = look::height - look::tabbar_height - 64;
