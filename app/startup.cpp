@@ -121,6 +121,7 @@ void set_device_defaults() {
 // pick from or the screen. A question that has no "Cancel" goes with its screen.
 void go_back() {
     if (engine::focused_field()) return _Hide_Keyboard();
+    if (back_key_is_late()) return;
     if (!leave_message() && !leave_photo_view() && !leave_question() && !leave_ad_campaign() &&
         !leave_selection() && !leave_chat())
         form0_Portrait_back_key_press();

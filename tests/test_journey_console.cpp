@@ -414,6 +414,7 @@ TEST_F(Console, AnOfferLastsFiveSeconds) {
     EXPECT_TRUE(has_offer(dario));
     dario.pass(1.2);
     EXPECT_FALSE(has_offer(dario));
+    EXPECT_TRUE(dario.shows("img__late_touch")) << "his finger may be on its way to it";
 
     wait_for_offer(dario);
     world.run("DELETE FROM Orders WHERE TEMPORARY_TRANSACTION_CODE='ABC'");

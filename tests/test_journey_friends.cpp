@@ -76,8 +76,23 @@ TEST_F(Friends, AreInvitedFromThePhonesContacts) {
     EXPECT_FALSE(ana.shows("button_complete_sharing_option")) << "nobody is marked any more";
 }
 
+TEST_F(Friends, AreNotInvitedByAnotherVisit) {
+    Phone ana = phone_with(mobile("Zoe", "984 100 0046"));
+    ana.open_screen(screens::phone_contacts);
+    ana.pass(1);
+    search(ana, "zoe");
+    ana.touch("Zoe");
+    ana.key("back");
+    ana.open_screen(screens::phone_contacts);
+    ana.pass(1);
+    search(ana, "zoe");
+    EXPECT_TRUE(ana.sees("Zoe"));
+    EXPECT_FALSE(ana.shows("button_complete_sharing_option")) << "nobody is marked";
+}
+
 TEST_F(Friends, StayMarkedUntilTheyAreInvited) {
-    Phone ana = phone_with(mobile("Zoe", "984 100 0046") + "," + mobile("Raúl", "9841000044"));
+    Phone ana = phone_with(mobile("Zoe", "984 100 0046") + "," + mobile("Raúl", "9841000044") + "," +
+                           mobile("Eva", "9841000045"));
     ana.open_screen(screens::phone_contacts);
     ana.pass(1);
     search(ana, "984");
@@ -90,6 +105,13 @@ TEST_F(Friends, StayMarkedUntilTheyAreInvited) {
     ana.let_answers();
     ana.wait_for("Some friends could not be invited. They are still marked in your list.");
     EXPECT_EQ(invited(), "529841000044");
+    ana.open_screen(screens::phone_contacts);
+    ana.pass(1);
+    EXPECT_TRUE(ana.sees("Zoe") && !ana.sees("Raúl") && !ana.sees("Eva"));
+    ana.picture("invite_again");
+    search(ana, "eva");
+    ana.touch("Eva");
+    ana.key("back");
     ana.open_screen(screens::phone_contacts);
     ana.pass(1);
     ana.touch("Invite Contacts");

@@ -89,6 +89,30 @@ TEST(WalletMovements, LeadToTheirOrder) {
     eva.wait_for_screen(screens::movements);
 }
 
+TEST(WalletMovements, BeginWithTheNewestButForWhoComesBackFromOne) {
+    Movements world;
+    for (int day = 20; day > 0; --day)
+        world.add("Wallet Admin Credit", std::to_string(100 + day), "-" + std::to_string(day) + " days");
+    Phone eva(world);
+    eva.sign_in("eva@demo.test");
+    eva.touch("Wallet");
+    eva.touch("Transactions");
+    eva.wait_for("$12.5");
+    eva.scroll_to("$118");
+    EXPECT_FALSE(eva.sees("$12.5"));
+    eva.touch("$118");
+    eva.wait_for_screen(screens::order);
+    eva.key("back");
+    eva.wait_for_screen(screens::movements);
+    eva.pass(1);
+    EXPECT_TRUE(eva.sees("$118") && !eva.sees("$12.5"));
+    eva.key("back");
+    eva.wait_for_screen(screens::wallet);
+    eva.touch("Transactions");
+    eva.pass(1);
+    EXPECT_TRUE(eva.sees("$12.5") && !eva.sees("$118"));
+}
+
 // The hub has shown them last.
 TEST(WalletMovements, LeadBackToTheWalletThatOpenedThem) {
     Movements world;

@@ -856,7 +856,7 @@ TEST(Campaigns, ShowAndGo) {
     ana.picture("services_campaign");
     ana.wait_until([&] { return !ana.shows("img__adpopup_block_background"); }, "the end of the campaign");
     ana.key("back");
-    EXPECT_EQ(ana.screen(), "990p") << "it was still fading away";
+    EXPECT_EQ(ana.screen(), "990p") << "the key was meant for it";
     ana.pass(3);
     ana.open_screen("990p");
     EXPECT_FALSE(ana.shows("img__adpopup_picture")) << "not one after the other";
@@ -945,7 +945,7 @@ TEST(Campaigns, ShowInTheFirstMomentOfTheirScreens) {
     ana.wait_until([&] { return !ana.shows("img__adpopup_picture"); }, "it to fade away");
     ana.touch("sign off");
     ana.pass(10);
-    EXPECT_FALSE(ana.shows("img__adpopup_late_finger")) << "the next user can't go back";
+    EXPECT_FALSE(ana.shows("img__late_touch")) << "the next user can't go back";
 
     Phone celia = signed_in(world, "celia@demo.test");
     const struct {
@@ -968,6 +968,33 @@ TEST(Campaigns, ShowInTheFirstMomentOfTheirScreens) {
         celia.pass(1);
         celia.picture("services_campaign_" + editor.way.front());
     }
+}
+
+TEST(Campaigns, GoWithTheTouchesThatWereMeantForThem) {
+    World world;
+    server::draw_demo_pictures(world.folder() + "/users_image");
+    world.run("UPDATE Ad_Campaigns SET ACTIVE='T',TIMES=99");
+    Phone ana = signed_in(world, "ana@demo.test");
+    const auto open = [&] {
+        ana.pass(130);
+        ana.open_screen(screens::account);
+        EXPECT_TRUE(ana.shows("img__adpopup_picture"));
+    };
+    const auto touch_home_tab = [&] { ana.drag(48, 1000, 48, 1000); };
+    open();
+    ana.wait_until([&] { return !ana.shows("img__adpopup_block_background"); }, "it to fade away");
+    touch_home_tab();
+    EXPECT_EQ(ana.screen(), screens::account);
+    ana.pass(1);
+    touch_home_tab();
+    EXPECT_EQ(ana.screen(), screens::home);
+
+    open();
+    ana.pass(6.2);  // it begins to fade
+    ana.touch("img__adpopup_close");
+    EXPECT_FALSE(ana.shows("img__adpopup_block_background"));
+    touch_home_tab();
+    EXPECT_EQ(ana.screen(), screens::home) << "she has closed it herself";
 }
 
 TEST(Campaigns, ShowToAGuestToo) {

@@ -104,13 +104,13 @@ TEST(TopUp, AsksForTheFeeAndFillsTheWallet) {
     EXPECT_EQ(cents_of(world, 1) - before, 10000);
     ana.touch("OK");
     EXPECT_EQ(ana.screen(), screens::wallet);
-    EXPECT_TRUE(ana.sees("From now on you pay for rides and orders with Visa ....4242."));
+    EXPECT_TRUE(ana.sees("For now, you pay for your rides and orders with Visa ....4242."));
     ana.picture("top_up_method");
     ana.wait_for("$2,100");
     ana.touch("Add Funds");
     ana.pass(10);
     ana.key("back");
-    EXPECT_FALSE(ana.sees("From now on")) << "it is no news";
+    EXPECT_FALSE(ana.sees("For now, you pay")) << "it is no news";
 }
 
 TEST(TopUp, TellsWhyTheCardIsRefused) {

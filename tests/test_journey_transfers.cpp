@@ -203,6 +203,51 @@ TEST(TransferToUser, ForgetsWhatItsUserDiscards) {
     EXPECT_EQ(ana.text("textfield_pin_gift_code") + ana.text("textfield_email_target"), "");
 }
 
+// She goes to add money, and comes back. What she has typed for the bank waits, too.
+TEST(TransferToUser, KeepsWhatWasTypedUntilItIsSent) {
+    World world;
+    world.run("UPDATE Settings SET WALLET_TRANSFER_OTP_VERIFICATION='F'");
+    Phone phone(world);
+    phone.sign_in("ana@demo.test");
+    const std::string all = world.value("SELECT WALLET_BALANCE FROM Wallets WHERE USER_ID=1");
+    const auto typed = [&] {
+        return phone.text("textfield_pin_gift_code") + " " + phone.text("textfield_email_target") + " " +
+               phone.text("textfield_amount_to_transfer");
+    };
+    phone.open_screen(screens::transfer);
+    phone.type("textfield_pin_gift_code", all);
+    phone.type("textfield_email_target", "eva@demo.test");
+    phone.key("enter");
+    phone.wait_for("Confirm Transfer");
+    phone.touch("Yes");
+    phone.wait_for("There is not enough available balance");
+    phone.touch("OK");
+    phone.key("back");
+    EXPECT_EQ(phone.screen(), screens::wallet);
+    phone.touch("Transfer");
+    EXPECT_EQ(typed(), all + " eva@demo.test ");
+
+    phone.type("textfield_amount_to_transfer", "70");
+    phone.type("textfield_pin_gift_code", "10");
+    phone.hold_answers("'Wallet Transfer'");
+    phone.touch("button_add_funds3");
+    phone.wait_for("Confirm Transfer");
+    phone.touch("Yes");
+    phone.pass(1);
+    phone.open_screen(screens::wallet);
+    phone.let_answers();
+    phone.wait_for(told_later);  // it is sent, though she has left
+    phone.touch("OK");
+    phone.open_screen(screens::transfer);
+    EXPECT_EQ(typed(), "  70");
+
+    phone.open_screen("990p");
+    phone.touch("sign off");
+    phone.sign_in("celia@demo.test");
+    phone.open_screen(screens::transfer);
+    EXPECT_EQ(typed(), "  ");
+}
+
 TEST(TransferToUser, RefusesBeforeACodeGoesOut) {
     World world;
     const Wallet evas(world, "5");

@@ -212,6 +212,37 @@ TEST_F(VehicleForm, TakesThePlanOfACarWhoseOwnerDoesntWaitForTheSave) {
     }
 }
 
+TEST_F(VehicleForm, TakesThePlanOfACarThatItsOwnerLooksAtBeforeItIsSaved) {
+    add();
+    fill("Conductor 15%");
+    eva.hold_answers("SAVED='T'");
+    eva.touch("img_save_edit_vehicle");
+    eva.key("back");
+    eva.wait_for_screen(screens::business);
+    edit();
+    eva.touch("img_cancel_edit_vehicle");
+    eva.wait_for_screen(screens::business);
+    eva.let_answers();
+    eva.pass(5);
+    EXPECT_EQ(vehicles("PLAN_NAME"), "Conductor 15%");
+}
+
+TEST_F(VehicleForm, TellsWhoLeavesBeforeItsPlanIsCheckedThatNothingIsSaved) {
+    for (const std::string way : {"img_cancel_edit_vehicle", "back"}) {
+        SCOPED_TRACE(way);
+        add();
+        fill("Conductor Semanal");
+        eva.hold_answers("FROM Wallets");
+        eva.touch("img_save_edit_vehicle");
+        way == "back" ? eva.key(way) : eva.touch(way);
+        eva.wait_for_screen(screens::business);
+        eva.let_answers();
+        eva.pass(1);
+        EXPECT_EQ(eva.sees("There was an error trying to update the information!"), way == "back");
+        EXPECT_EQ(vehicles("SAVED"), way == "back" ? "F" : "");
+    }
+}
+
 TEST_F(VehicleForm, DeletesAGivenUpCarThatWasSavedUnlessItsPlanIsTaken) {
     add();
     fill("Conductor 15%");

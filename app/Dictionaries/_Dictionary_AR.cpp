@@ -1124,7 +1124,7 @@ void _Set_Dictionary_AR() {
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "الرصيد المشحون لا تنتهي صلاحيته، ويمكنك استخدامه للرحلات والمشتريات داخل التطبيق."},
         {"Buying a ticket for", "شراء تذكرة للعميل"},
         {"Select Credit Card", "اختر وسيلة الدفع"},
-        {"From now on you pay for rides and orders with {method}. You can change that each time.", "من الآن تدفع رحلاتك وطلباتك بواسطة {method}. يمكنك تغيير ذلك في كل مرة."},
+        {"For now, you pay for your rides and orders with {method}. You can change that each time.", "حاليًا تدفع رحلاتك وطلباتك بواسطة {method}. يمكنك تغيير ذلك في كل مرة."},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "ما زلنا نضيف بطاقة الائتمان إلى النظام. حاول مرة أخرى بعد بضع ثوانٍ."},
         {"Creation of Card Failed", "تعذّرت إضافة البطاقة"},
         {"The card could not be created. Try again. If the error persists, contact us to help you with this operation.", "تعذّرت إضافة البطاقة. حاول مرة أخرى. وإذا استمر الخطأ فتواصل معنا لنساعدك."},

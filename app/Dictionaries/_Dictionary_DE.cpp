@@ -1125,7 +1125,7 @@ void _Set_Dictionary_DE() {
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "Aufgeladenes Guthaben verfällt nicht und gilt für Fahrten und Einkäufe in der App."},
         {"Buying a ticket for", "Los für"},
         {"Select Credit Card", "Zahlungsart wählen"},
-        {"From now on you pay for rides and orders with {method}. You can change that each time.", "Ab jetzt zahlen Sie Fahrten und Bestellungen mit {method}. Sie können das jedes Mal ändern."},
+        {"For now, you pay for your rides and orders with {method}. You can change that each time.", "Vorerst zahlen Sie Fahrten und Bestellungen mit {method}. Sie können das jedes Mal ändern."},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "Die Kreditkarte wird gerade hinzugefügt. Bitte versuchen Sie es in ein paar Sekunden erneut."},
         {"Creation of Card Failed", "Karte nicht hinzugefügt"},
         {"The card could not be created. Try again. If the error persists, contact us to help you with this operation.", "Die Karte konnte nicht hinzugefügt werden. Versuchen Sie es erneut. Bleibt der Fehler bestehen, kontaktieren Sie uns."},

@@ -1165,7 +1165,7 @@ void _Set_Dictionary_EL() {
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "Τα χρήματα που προσθέτετε δεν λήγουν και ισχύουν για διαδρομές και αγορές στην εφαρμογή."},
         {"Buying a ticket for", "Αγορά λαχνού για"},
         {"Select Credit Card", "Επιλογή τρόπου πληρωμής"},
-        {"From now on you pay for rides and orders with {method}. You can change that each time.", "Από τώρα πληρώνετε διαδρομές και παραγγελίες με: {method}. Μπορείτε να το αλλάζετε κάθε φορά."},
+        {"For now, you pay for your rides and orders with {method}. You can change that each time.", "Προς το παρόν πληρώνετε διαδρομές και παραγγελίες με: {method}. Μπορείτε να το αλλάζετε κάθε φορά."},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "Η πιστωτική κάρτα προστίθεται ακόμη στο σύστημα. Περιμένετε και δοκιμάστε ξανά σε λίγα δευτερόλεπτα."},
         {"Creation of Card Failed", "Η κάρτα δεν προστέθηκε"},
         {"The card could not be created. Try again. If the error persists, contact us to help you with this operation.", "Η κάρτα δεν προστέθηκε. Δοκιμάστε ξανά. Αν το σφάλμα παραμένει, επικοινωνήστε μαζί μας για να σας βοηθήσουμε."},

@@ -1126,7 +1126,7 @@ void _Set_Dictionary_ES() {
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "El saldo que recargas no vence y sirve para viajes y compras en la app."},
         {"Buying a ticket for", "Boleto para"},
         {"Select Credit Card", "Elige un método de pago"},
-        {"From now on you pay for rides and orders with {method}. You can change that each time.", "Desde ahora pagas tus viajes y pedidos con {method}. Puedes cambiarlo cada vez."},
+        {"For now, you pay for your rides and orders with {method}. You can change that each time.", "Por ahora pagas tus viajes y pedidos con {method}. Puedes cambiarlo cada vez."},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "Todavía estamos agregando esta tarjeta. Inténtalo de nuevo en unos segundos."},
         {"Creation of Card Failed", "No se agregó la tarjeta"},
         {"The card could not be created. Try again. If the error persists, contact us to help you with this operation.", "No pudimos agregar la tarjeta. Inténtalo de nuevo. Si el error continúa, contáctanos y te ayudamos."},

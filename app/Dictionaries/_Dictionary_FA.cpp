@@ -1125,7 +1125,7 @@ void _Set_Dictionary_FA() {
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "موجودی شارژشده منقضی نمی‌شود و برای سفر و خرید در برنامه به کار می‌رود."},
         {"Buying a ticket for", "خرید بلیت برای"},
         {"Select Credit Card", "انتخاب روش پرداخت"},
-        {"From now on you pay for rides and orders with {method}. You can change that each time.", "از این پس هزینه سفرها و سفارش‌ها با {method} پرداخت می‌شود. هر بار می‌توانید آن را تغییر دهید."},
+        {"For now, you pay for your rides and orders with {method}. You can change that each time.", "فعلاً هزینه سفرها و سفارش‌ها با {method} پرداخت می‌شود. هر بار می‌توانید آن را تغییر دهید."},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "هنوز در حال افزودن کارت اعتباری به سیستم هستیم. چند ثانیه دیگر دوباره امتحان کنید."},
         {"Creation of Card Failed", "افزودن کارت ناموفق بود"},
         {"The card could not be created. Try again. If the error persists, contact us to help you with this operation.", "کارت اضافه نشد. دوباره امتحان کنید. اگر خطا ادامه داشت، با ما تماس بگیرید تا کمک کنیم."},

@@ -1125,7 +1125,7 @@ void _Set_Dictionary_FR() {
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "L’argent rechargé n’expire pas et sert à payer vos trajets et vos achats dans l’application."},
         {"Buying a ticket for", "Achat d’un billet pour"},
         {"Select Credit Card", "Choisir un moyen de paiement"},
-        {"From now on you pay for rides and orders with {method}. You can change that each time.", "Désormais, vous payez vos courses et commandes avec {method}. Vous pouvez changer à chaque fois."},
+        {"For now, you pay for your rides and orders with {method}. You can change that each time.", "Pour l’instant, vous payez vos courses et commandes avec {method}. Vous pouvez changer à chaque fois."},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "L’ajout de la carte est en cours. Réessayez dans quelques secondes."},
         {"Creation of Card Failed", "Échec de l’ajout de la carte"},
         {"The card could not be created. Try again. If the error persists, contact us to help you with this operation.", "La carte n’a pas pu être ajoutée. Réessayez. Si le problème persiste, contactez-nous."},

@@ -1163,7 +1163,7 @@ void _Set_Dictionary_HI() {
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "रिचार्ज की रकम की कोई आखिरी तारीख नहीं होती। इससे ट्रिप और ऐप में खरीदारी का भुगतान कर सकते हैं।"},
         {"Buying a ticket for", "टिकट किसके लिए"},
         {"Select Credit Card", "भुगतान का तरीका चुनें"},
-        {"From now on you pay for rides and orders with {method}. You can change that each time.", "अब से राइड और ऑर्डर का भुगतान {method} से होगा। आप इसे हर बार बदल सकते हैं।"},
+        {"For now, you pay for your rides and orders with {method}. You can change that each time.", "फ़िलहाल राइड और ऑर्डर का भुगतान {method} से होगा। आप इसे हर बार बदल सकते हैं।"},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "क्रेडिट कार्ड अभी जोड़ा जा रहा है। कुछ सेकंड में फिर से कोशिश करें।"},
         {"Creation of Card Failed", "कार्ड नहीं जुड़ पाया"},
         {"The card could not be created. Try again. If the error persists, contact us to help you with this operation.", "कार्ड नहीं जुड़ पाया। फिर से कोशिश करें। समस्या बनी रहे, तो मदद के लिए हमसे संपर्क करें।"},

@@ -1122,7 +1122,7 @@ void _Set_Dictionary_HT() {
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "Lajan ou mete nan bous ou pa ekspire, epi ou ka sèvi ak li pou trajè ak acha nan aplikasyon an."},
         {"Buying a ticket for", "W ap achte yon tikè pou"},
         {"Select Credit Card", "Chwazi mwayen pou peye"},
-        {"From now on you pay for rides and orders with {method}. You can change that each time.", "Depi kounye a, ou peye kous ak kòmand ou yo ak {method}. Ou ka chanje sa chak fwa."},
+        {"For now, you pay for your rides and orders with {method}. You can change that each time.", "Pou kounye a, ou peye kous ak kòmand ou yo ak {method}. Ou ka chanje sa chak fwa."},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "Tann, n ap fin ajoute kat kredi a. Eseye ankò nan kèk segond."},
         {"Creation of Card Failed", "Kat la pa ajoute"},
         {"The card could not be created. Try again. If the error persists, contact us to help you with this operation.", "Kat la pa t ka ajoute. Eseye ankò. Si pwoblèm nan kontinye, kontakte nou pou n ede w."},

@@ -1125,7 +1125,7 @@ void _Set_Dictionary_IT() {
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "Il credito ricaricato non scade e può essere usato per viaggi e acquisti nell’app."},
         {"Buying a ticket for", "Biglietto per"},
         {"Select Credit Card", "Scegli un metodo di pagamento"},
-        {"From now on you pay for rides and orders with {method}. You can change that each time.", "D’ora in poi paghi corse e ordini con {method}. Puoi cambiare ogni volta."},
+        {"For now, you pay for your rides and orders with {method}. You can change that each time.", "Per ora paghi corse e ordini con {method}. Puoi cambiare ogni volta."},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "Attendi, stiamo finendo di aggiungere la carta di credito al sistema. Riprova tra qualche secondo."},
         {"Creation of Card Failed", "Carta non aggiunta"},
         {"The card could not be created. Try again. If the error persists, contact us to help you with this operation.", "Non è stato possibile aggiungere la carta. Riprova. Se l’errore continua, contattaci e ti aiuteremo."},

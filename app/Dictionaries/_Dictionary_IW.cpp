@@ -1123,7 +1123,7 @@ void _Set_Dictionary_IW() {
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "הכסף שנטען לא פג תוקף ומשמש לנסיעות ולרכישות באפליקציה."},
         {"Buying a ticket for", "קניית כרטיס עבור"},
         {"Select Credit Card", "בחירת אמצעי תשלום"},
-        {"From now on you pay for rides and orders with {method}. You can change that each time.", "מעכשיו משלמים על נסיעות והזמנות באמצעות {method}. אפשר לשנות את זה בכל פעם."},
+        {"For now, you pay for your rides and orders with {method}. You can change that each time.", "בינתיים משלמים על נסיעות והזמנות באמצעות {method}. אפשר לשנות את זה בכל פעם."},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "אנחנו עדיין מוסיפים את כרטיס האשראי למערכת. נסו שוב בעוד כמה שניות."},
         {"Creation of Card Failed", "הוספת הכרטיס נכשלה"},
         {"The card could not be created. Try again. If the error persists, contact us to help you with this operation.", "לא הצלחנו להוסיף את הכרטיס. נסו שוב. אם השגיאה חוזרת, פנו אלינו ונעזור."},

@@ -1117,7 +1117,7 @@ void _Set_Dictionary_JA() {
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "チャージ残高に有効期限はありません。乗車やアプリ内のお買い物に使えます。"},
         {"Buying a ticket for", "抽選券を購入するお客様"},
         {"Select Credit Card", "お支払い方法を選択"},
-        {"From now on you pay for rides and orders with {method}. You can change that each time.", "今後の乗車と注文のお支払いは{method}になります。お支払いのたびに変更できます。"},
+        {"For now, you pay for your rides and orders with {method}. You can change that each time.", "当面の乗車と注文のお支払いは{method}になります。お支払いのたびに変更できます。"},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "クレジットカードを登録しています。数秒後にもう一度お試しください。"},
         {"Creation of Card Failed", "カードを登録できませんでした"},
         {"The card could not be created. Try again. If the error persists, contact us to help you with this operation.", "カードを登録できませんでした。もう一度お試しください。解決しない場合はお問い合わせください。"},

@@ -1116,7 +1116,7 @@ void _Set_Dictionary_KO() {
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "충전한 금액은 유효 기간이 없고, 차량 이용과 앱 내 구매에 사용할 수 있어요."},
         {"Buying a ticket for", "응모권을 받을 고객"},
         {"Select Credit Card", "결제 수단 선택"},
-        {"From now on you pay for rides and orders with {method}. You can change that each time.", "앞으로 차량 이용과 주문의 결제 수단은 {method}입니다. 결제할 때마다 바꿀 수 있어요."},
+        {"For now, you pay for your rides and orders with {method}. You can change that each time.", "당분간 차량 이용과 주문의 결제 수단은 {method}입니다. 결제할 때마다 바꿀 수 있어요."},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "신용카드를 등록하고 있어요. 몇 초 후 다시 시도해 주세요."},
         {"Creation of Card Failed", "카드 등록 실패"},
         {"The card could not be created. Try again. If the error persists, contact us to help you with this operation.", "카드를 등록하지 못했어요. 다시 시도해 주세요. 문제가 계속되면 문의해 주세요."},

@@ -1127,7 +1127,7 @@ void _Set_Dictionary_PL() {
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "Środki w portfelu nie wygasają. Możesz nimi płacić za przejazdy i zakupy w aplikacji."},
         {"Buying a ticket for", "Los dla klienta"},
         {"Select Credit Card", "Wybierz metodę płatności"},
-        {"From now on you pay for rides and orders with {method}. You can change that each time.", "Od teraz za przejazdy i zamówienia płacisz tak: {method}. Możesz to zmienić za każdym razem."},
+        {"For now, you pay for your rides and orders with {method}. You can change that each time.", "Na razie za przejazdy i zamówienia płacisz tak: {method}. Możesz to zmienić za każdym razem."},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "Karta jest jeszcze dodawana. Spróbuj ponownie za kilka sekund."},
         {"Creation of Card Failed", "Nie udało się dodać karty"},
         {"The card could not be created. Try again. If the error persists, contact us to help you with this operation.", "Nie udało się dodać karty. Spróbuj ponownie. Jeśli błąd się powtórzy, skontaktuj się z nami, a pomożemy."},

@@ -1124,7 +1124,7 @@ void _Set_Dictionary_PT() {
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "O saldo recarregado não expira e pode ser usado em viagens e compras no app."},
         {"Buying a ticket for", "Bilhete para"},
         {"Select Credit Card", "Escolha a forma de pagamento"},
-        {"From now on you pay for rides and orders with {method}. You can change that each time.", "A partir de agora, você paga corridas e pedidos com {method}. Você pode mudar isso a cada vez."},
+        {"For now, you pay for your rides and orders with {method}. You can change that each time.", "Por enquanto, você paga corridas e pedidos com {method}. Você pode mudar isso a cada vez."},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "Aguarde, estamos terminando de adicionar o cartão de crédito ao sistema. Tente de novo em alguns segundos."},
         {"Creation of Card Failed", "Cartão não adicionado"},
         {"The card could not be created. Try again. If the error persists, contact us to help you with this operation.", "Não foi possível adicionar o cartão. Tente de novo. Se o erro continuar, fale com a gente."},

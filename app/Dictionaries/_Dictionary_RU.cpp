@@ -1129,7 +1129,7 @@ void _Set_Dictionary_RU() {
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "Деньги в кошельке не сгорают. Ими можно оплачивать поездки и покупки в приложении."},
         {"Buying a ticket for", "Билет для клиента"},
         {"Select Credit Card", "Выберите способ оплаты"},
-        {"From now on you pay for rides and orders with {method}. You can change that each time.", "Теперь поездки и заказы оплачиваются так: {method}. Это можно менять каждый раз."},
+        {"For now, you pay for your rides and orders with {method}. You can change that each time.", "Пока поездки и заказы оплачиваются так: {method}. Это можно менять каждый раз."},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "Карта ещё добавляется. Попробуйте через несколько секунд."},
         {"Creation of Card Failed", "Не удалось добавить карту"},
         {"The card could not be created. Try again. If the error persists, contact us to help you with this operation.", "Не удалось добавить карту. Попробуйте ещё раз. Если ошибка повторится, свяжитесь с нами, и мы поможем."},

@@ -1166,7 +1166,7 @@ void _Set_Dictionary_SW() {
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "Salio uliloongeza haliishi muda, na linaweza kulipia safari na ununuzi ndani ya programu."},
         {"Buying a ticket for", "Unamnunulia tiketi"},
         {"Select Credit Card", "Chagua njia ya malipo"},
-        {"From now on you pay for rides and orders with {method}. You can change that each time.", "Kuanzia sasa unalipia safari na oda kwa {method}. Unaweza kubadilisha kila mara."},
+        {"For now, you pay for your rides and orders with {method}. You can change that each time.", "Kwa sasa unalipia safari na oda kwa {method}. Unaweza kubadilisha kila mara."},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "Tafadhali subiri, kadi ya mkopo bado inaongezwa. Jaribu tena baada ya sekunde chache."},
         {"Creation of Card Failed", "Kadi haikuongezwa"},
         {"The card could not be created. Try again. If the error persists, contact us to help you with this operation.", "Kadi haikuongezwa. Jaribu tena. Tatizo likiendelea, wasiliana nasi tukusaidie."},

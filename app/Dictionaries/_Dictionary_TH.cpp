@@ -1165,7 +1165,7 @@ void _Set_Dictionary_TH() {
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "เงินที่เติมไม่มีวันหมดอายุ และใช้ได้กับการเดินทางและการซื้อในแอป"},
         {"Buying a ticket for", "ซื้อตั๋วให้"},
         {"Select Credit Card", "เลือกวิธีชำระเงิน"},
-        {"From now on you pay for rides and orders with {method}. You can change that each time.", "จากนี้ไป คุณจ่ายค่าเดินทางและออเดอร์ด้วย {method} เปลี่ยนได้ทุกครั้ง"},
+        {"For now, you pay for your rides and orders with {method}. You can change that each time.", "ตอนนี้ คุณจ่ายค่าเดินทางและออเดอร์ด้วย {method} เปลี่ยนได้ทุกครั้ง"},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "กำลังเพิ่มบัตรเครดิตเข้าระบบ กรุณาลองอีกครั้งในไม่กี่วินาที"},
         {"Creation of Card Failed", "เพิ่มบัตรไม่สำเร็จ"},
         {"The card could not be created. Try again. If the error persists, contact us to help you with this operation.", "เพิ่มบัตรไม่ได้ กรุณาลองอีกครั้ง หากยังพบปัญหา ติดต่อเราเพื่อขอความช่วยเหลือ"},

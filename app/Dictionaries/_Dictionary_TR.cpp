@@ -1165,7 +1165,7 @@ void _Set_Dictionary_TR() {
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "Yüklenen bakiyenin süresi dolmaz; yolculuklarda ve uygulama içi alışverişlerde kullanılabilir."},
         {"Buying a ticket for", "Bilet alınan kişi"},
         {"Select Credit Card", "Ödeme yöntemi seçin"},
-        {"From now on you pay for rides and orders with {method}. You can change that each time.", "Bundan sonra yolculuk ve siparişlerinizin ödeme yöntemi: {method}. Bunu her seferinde değiştirebilirsiniz."},
+        {"For now, you pay for your rides and orders with {method}. You can change that each time.", "Şimdilik yolculuk ve siparişlerinizin ödeme yöntemi: {method}. Bunu her seferinde değiştirebilirsiniz."},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "Lütfen bekleyin; kredi kartınız sisteme ekleniyor. Birkaç saniye sonra tekrar deneyin."},
         {"Creation of Card Failed", "Kart eklenemedi"},
         {"The card could not be created. Try again. If the error persists, contact us to help you with this operation.", "Kart eklenemedi. Tekrar deneyin. Sorun sürerse yardımcı olmamız için bize ulaşın."},

@@ -1169,7 +1169,7 @@ void _Set_Dictionary_TT() {
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "Янчыктагы акчаның вакыты чикләнмәгән, ул сәфәрләр һәм кушымтадагы сатып алулар өчен кулланыла."},
         {"Buying a ticket for", "Билетны алучы"},
         {"Select Credit Card", "Түләү ысулын сайлагыз"},
-        {"From now on you pay for rides and orders with {method}. You can change that each time.", "Моннан соң сәфәрләр һәм заказлар болай түләнә: {method}. Моны һәр очракта үзгәртә аласыз."},
+        {"For now, you pay for your rides and orders with {method}. You can change that each time.", "Хәзергә сәфәрләр һәм заказлар болай түләнә: {method}. Моны һәр очракта үзгәртә аласыз."},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "Карта әле өстәлә. Берничә секундтан кабатлап карагыз."},
         {"Creation of Card Failed", "Карта өстәлмәде"},
         {"The card could not be created. Try again. If the error persists, contact us to help you with this operation.", "Картаны өстәп булмады. Кабатлап карагыз. Хата кабатланса, безгә мөрәҗәгать итегез, ярдәм итәрбез."},

@@ -1129,7 +1129,7 @@ void _Set_Dictionary_UK() {
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "Гроші в гаманці не згоряють. Ними можна оплачувати поїздки та покупки в застосунку."},
         {"Buying a ticket for", "Квиток для клієнта"},
         {"Select Credit Card", "Виберіть спосіб оплати"},
-        {"From now on you pay for rides and orders with {method}. You can change that each time.", "Відтепер поїздки й замовлення оплачуються так: {method}. Це можна змінювати щоразу."},
+        {"For now, you pay for your rides and orders with {method}. You can change that each time.", "Поки що поїздки й замовлення оплачуються так: {method}. Це можна змінювати щоразу."},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "Картка ще додається. Спробуйте за кілька секунд."},
         {"Creation of Card Failed", "Не вдалося додати картку"},
         {"The card could not be created. Try again. If the error persists, contact us to help you with this operation.", "Не вдалося додати картку. Спробуйте ще раз. Якщо помилка повториться, зв’яжіться з нами, і ми допоможемо."},

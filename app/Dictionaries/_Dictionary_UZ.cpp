@@ -1169,7 +1169,7 @@ void _Set_Dictionary_UZ() {
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "Hamyondagi pulning muddati cheklanmagan, u safarlar va ilovadagi xaridlar uchun ishlatiladi."},
         {"Buying a ticket for", "Chipta oluvchi"},
         {"Select Credit Card", "To‘lov usulini tanlang"},
-        {"From now on you pay for rides and orders with {method}. You can change that each time.", "Endi safarlar va buyurtmalar shunday to‘lanadi: {method}. Buni har safar o‘zgartirishingiz mumkin."},
+        {"For now, you pay for your rides and orders with {method}. You can change that each time.", "Hozircha safarlar va buyurtmalar shunday to‘lanadi: {method}. Buni har safar o‘zgartirishingiz mumkin."},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "Karta hali qo‘shilmoqda. Bir necha soniyadan keyin qayta urinib ko‘ring."},
         {"Creation of Card Failed", "Karta qo‘shilmadi"},
         {"The card could not be created. Try again. If the error persists, contact us to help you with this operation.", "Kartani qo‘shib bo‘lmadi. Qayta urinib ko‘ring. Xato takrorlansa, biz bilan bog‘laning, yordam beramiz."},

@@ -1166,7 +1166,7 @@ void _Set_Dictionary_VI() {
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "Số tiền đã nạp không hết hạn và có thể dùng cho các chuyến đi và mua hàng trong ứng dụng."},
         {"Buying a ticket for", "Mua vé cho"},
         {"Select Credit Card", "Chọn phương thức thanh toán"},
-        {"From now on you pay for rides and orders with {method}. You can change that each time.", "Từ giờ, bạn thanh toán chuyến xe và đơn hàng bằng {method}. Bạn có thể đổi mỗi lần."},
+        {"For now, you pay for your rides and orders with {method}. You can change that each time.", "Tạm thời, bạn thanh toán chuyến xe và đơn hàng bằng {method}. Bạn có thể đổi mỗi lần."},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "Thẻ tín dụng đang được thêm vào hệ thống. Vui lòng thử lại sau vài giây."},
         {"Creation of Card Failed", "Không thể thêm thẻ"},
         {"The card could not be created. Try again. If the error persists, contact us to help you with this operation.", "Không thể thêm thẻ. Hãy thử lại. Nếu vẫn gặp lỗi, hãy liên hệ để chúng tôi hỗ trợ bạn."},

@@ -1115,7 +1115,7 @@ void _Set_Dictionary_ZH() {
         {"Purchased funds do not expire, are not transferable, and can be used for trips and in-app purchases.", "充值金额永久有效，可用于行程和应用内消费。"},
         {"Buying a ticket for", "为以下顾客购买奖券"},
         {"Select Credit Card", "选择支付方式"},
-        {"From now on you pay for rides and orders with {method}. You can change that each time.", "从现在起，行程和订单将使用{method}付款。每次付款时都可以更改。"},
+        {"For now, you pay for your rides and orders with {method}. You can change that each time.", "目前，行程和订单将使用{method}付款。每次付款时都可以更改。"},
         {"Please wait, we are currently completing adding the credit card to the system, please try again in a few seconds.", "正在将信用卡添加到系统，请过几秒再试。"},
         {"Creation of Card Failed", "添加卡失败"},
         {"The card could not be created. Try again. If the error persists, contact us to help you with this operation.", "无法添加此卡，请重试。如果问题仍然存在，请联系我们协助处理。"},

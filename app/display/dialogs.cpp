@@ -10,6 +10,7 @@
 #include "app/display/properties.h"
 #include "app/display/screens.h"
 #include "app/display/style.h"
+#include "app/display/timers.h"
 #include "app/display/visit.h"
 #include "app/values/dictionary.h"
 #include "app/values/globals.h"
@@ -209,9 +210,11 @@ void close_message(MessageId id) {
     const auto message =
         std::find_if(messages.begin(), messages.end(), [id](const Message& m) { return m.id == id; });
     if (message == messages.end()) return;
-    if (message == messages.begin()) open_message.remove();
+    const bool has_shown = message == messages.begin() && open_message;
+    if (has_shown) open_message.remove();
     messages.erase(message);
     show_message();
+    if (has_shown) let_late_touch_pass();  // the next message hears none either
 }
 
 void end_question_of_last_visit() {
@@ -394,6 +397,27 @@ void _Display_Blocking_Light_Background() {
 void _Remove_Blocking_Light_Background() {
     if (visit_now() >= light_visit) _Remove(light_background);
 }
+
+// ---- what closes by itself
+
+static Object late_touch;
+static const OfUser late_touch_of_user{[] { late_touch.remove(); }};
+
+void let_late_touch_pass(double x, double y, engine::Size size, double still_leaving_ms) {
+    constexpr double reaction_ms = 500;
+    late_touch.remove();
+    late_touch =
+        in_overlay("img__late_touch", engine::make_group({engine::overlay(), x, y, size.width, size.height}));
+    on_tap(late_touch, block_touches);
+    whatever_shows(
+        [&] { _Timer_Create(still_leaving_ms + reaction_ms, [touch = late_touch] { touch.remove(); }); });
+}
+
+void let_late_touch_pass() {
+    let_late_touch_pass(look::center, look::height / 2, {look::width, look::height});
+}
+
+bool back_key_is_late() { return late_touch.size().height == look::height; }
 
 // ---- letter picker
 

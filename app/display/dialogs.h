@@ -97,6 +97,12 @@ void _Remove_Blocking_Background();
 void _Display_Blocking_Light_Background();
 void _Remove_Blocking_Light_Background();
 
+// For what has just closed by itself, with its middle: a finger may be on its way there. What lay below hears
+// no touch for a moment.
+void let_late_touch_pass(double x, double y, engine::Size, double still_leaving_ms = 0);
+void let_late_touch_pass();  // it covered the whole screen, and the back key would have closed it
+bool back_key_is_late();
+
 // The letters A to Z, to narrow long lists. A tap stores the letter and calls on_selected. Fields that match
 // `fields_to_hide` are hidden while it shows; the background picture stands at the foot. A change of the
 // screen takes it away; the back key is its close control.

@@ -154,6 +154,15 @@ void show() {
     whatever_shows([] { beat = _Timer_Create(beat_ms, make_way, 0); });
 }
 
+void end_by_itself(std::vector<News>::iterator news) {
+    const bool has_shown = news == waiting.begin();
+    const engine::Point place = card.position();
+    const engine::Size size = card.size();
+    waiting.erase(news);
+    show();
+    if (has_shown) let_late_touch_pass(place.x, place.y, size);
+}
+
 }  // namespace
 
 void tell_news(const News& news) {
@@ -173,9 +182,7 @@ void tell_news(const News& news) {
 
 void take_back_news(const std::string& about) {
     const auto news = find_news(about);
-    if (news == waiting.end()) return;
-    waiting.erase(news);
-    show();
+    if (news != waiting.end()) end_by_itself(news);
 }
 
 void keep_free_of_news(Object object) {

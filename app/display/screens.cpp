@@ -46,11 +46,13 @@ struct Step {
     std::function<void()> then;  // of one that was opened for another screen
 };
 std::vector<Step> way;  // the screens that have led to the one that shows, which is the last
+bool is_new_on_way = false;
 
 // One that is on the way is gone back to: what came after it is over.
 void add_to_way(const std::string& code) {
     const auto is_it = [&](const Step& step) { return step.code == code; };
     const auto last = std::find_if(way.rbegin(), way.rend(), is_it);
+    is_new_on_way = last == way.rend() && !way.empty();
     last == way.rend() ? way.push_back({code, {}}) : (void)way.erase(last.base(), way.end());
 }
 // A screen that has led on by itself would do so again: nobody could go back past it.
@@ -219,6 +221,8 @@ void _Goto(const std::string& wanted, const std::string& effect, double ms) {
     leave_out_if_it_led_on(code);
 }
 
+bool another_led_here() { return is_new_on_way; }
+
 void go_for(const std::string& code, std::function<void()> then) {
     if (visit_is_over()) return;
     way.push_back({code, std::move(then)});
@@ -250,8 +254,14 @@ void forget_screens() {
 
 void leave_form(std::function<void()> leave) {
     if (!has_filled_form()) return leave();
+    // A screen that keeps what is typed from visit to visit has nothing more to keep.
+    const auto discard = [leave = std::move(leave), left = _a] {
+        leave();
+        if (_a == left) return;
+        for (const Object& field : scene_of(left)->fields) field.set_text("");
+    };
     ask(_Word("Do you want to discard what you have entered?"),
-        {.yes = _Word("Yes"), .on_yes = std::move(leave), .no = _Word("No")});
+        {.yes = _Word("Yes"), .on_yes = discard, .no = _Word("No")});
 }
 
 bool is_writing() {

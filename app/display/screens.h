@@ -44,6 +44,7 @@ void _Goto(const std::string& code, const std::string& effect = "", double ms = 
 void go_for(const std::string& code, std::function<void()> then);
 bool is_awaited();                           // the screen that shows was opened so
 void go_back(const std::string& otherwise);  // its way back
+bool another_led_here();                     // to the screen that shows, and nobody came back to it
 // Discards a built screen: the next visit builds it anew.
 void remove_scene(const std::string& code);
 // The same for all screens but that of the start; the one that shows goes when it is left. No user finds on

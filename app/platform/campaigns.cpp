@@ -37,11 +37,8 @@ struct Campaign {
 std::vector<Campaign> campaigns;  // the next one to show is the first
 double shown_at = 0;
 
-constexpr const char *popup_name = "img__adpopup_block_background",
-                     *late_name = "img__adpopup_late_finger";  // that has just faded away
-const OfUser popup_of_user{[] {
-    for (const char* part : {popup_name, late_name}) _Remove(part);
-}};
+constexpr const char* popup_name = "img__adpopup_block_background";
+const OfUser popup_of_user{[] { _Remove(popup_name); }};
 std::function<void()> on_closed;  // before its time, by the user
 void close_popup() {
     _Remove(popup_name);
@@ -100,21 +97,15 @@ Object draw_popup(const Campaign& campaign, TouchHandler on_picture) {
     return veil;
 }
 
-// A touch this soon after the popup has come or gone was meant for what was there before.
-constexpr double reaction_ms = 500;
-
-// It fades away over a screen that can be used already, except where its close control was: a finger may be
-// on its way there.
+// Its close control still works meanwhile. Its picture leads nowhere: the finger may mean what shows through.
 void fade_out(Object veil, double ms) {
     if (!veil) return;
-    const Object late_finger =
-        engine::make_group({engine::overlay(), look::center, close_y, close_size, close_size});
-    on_tap(late_finger, block_touches);
-    register_object(late_name, late_finger, every_screen);
-    _Timer_Create(ms + reaction_ms, [late_finger] { late_finger.remove(); });
-    for (const char* part : {popup_name, "img__adpopup_picture", "img__adpopup_close"})
-        _objItem(part).on_touch({});
-    engine::animate(veil, "ad_campaign", {.alpha = 0, .ms = ms, .done = [veil] { veil.remove(); }});
+    _objItem("img__adpopup_picture").on_touch({});
+    const auto gone = [veil] {
+        veil.remove();
+        let_late_touch_pass();
+    };
+    engine::animate(veil, "ad_campaign", {.alpha = 0, .ms = ms, .done = gone});
 }
 
 // All of it is there in the first moment of the screen: nobody aims at something below it.
@@ -123,6 +114,7 @@ void show_popup(const Campaign& campaign) {
         close_popup();
         open_instruction(instructions);
     });
+    constexpr double reaction_ms = 500;  // a touch this soon was meant for what was there before
     veil.enable(false);
     _Timer_Create(reaction_ms, [veil] { veil.enable(true); });
     if (campaign.show_ms <= 0) return;
@@ -169,13 +161,14 @@ void watch(const Object& veil, const Object& counter, int seconds, std::function
     }
     on_closed = nullptr;
     close_popup();
+    let_late_touch_pass();
     on_rewarded();
 }
 
 }  // namespace
 
 bool leave_ad_campaign() {
-    if (!_objItem(popup_name)) return bool(_objItem(late_name));  // a moment too late
+    if (!_objItem(popup_name)) return false;
     close_popup();
     return true;
 }

@@ -269,6 +269,7 @@ void Form::set_title(const std::string& title) { _Text("label_" + object_name("L
 void Form::give_up(const std::function<void()>& leave) {
     leave_form([this, leave] {
         if (after_save_) *after_save_ = [] {};
+        is_checked_ = false;
         leave();
     });
 }
@@ -353,18 +354,28 @@ void Form::show_name(Field& of, const std::string& name) {
 
 // ---- reading
 
-void Form::go_on() { wait_(false); }
+void Form::go_on() {
+    is_checked_ = false;
+    wait_(false);
+}
+
+// What is still being checked is never sent.
+void Form::close() {
+    opening_.end();
+    if (std::exchange(is_checked_, false)) _Msgbox(anywhere, _Word(parts_.title), _Word(parts_.save_error));
+}
 
 void Form::open(const Value& id) {
     id_ = id;
     record_ = {};
+    after_save_ = nullptr;  // what follows an earlier save is no part of this opening
     engine::frame_for_keys({});
     for (const Field& field : fields_) set(field.is.column, "");
     for (PhotoSlot& photo : photos_) photo.open(id);
     engine::scroll_to(scroll_, {0, 0});
     _default_keyboard_slide_dy_(0);  // its fields scroll
     keep_as_filled();
-    form_opened([this] { opening_.end(); }, [this] { return is_changed(); });
+    form_opened([this] { close(); }, [this] { return is_changed(); });
     opening_.begin();
     const auto answered = [this] {
         if (!Db_Auto_Resp.found()) {
@@ -466,10 +477,12 @@ void Form::save() {
     _Hide_Keyboard();
     if (const Field* wrong = first_slip()) return complain(wrong->is.column, slip_in(*wrong));
     wait_(true);
+    is_checked_ = true;
     parts_.before_save(opening_.unless_over([this] { send(); }));
 }
 
 void Form::send() {
+    is_checked_ = false;
     Parameters values{{"id", id_}, {"UID", UserID}};
     for (Field& field : fields_) {
         if (!is_sent(field.is.kind)) continue;

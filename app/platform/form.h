@@ -157,6 +157,7 @@ class Form {
     void enter(std::string_view column);
     void go_on_after_pick(std::string_view column);
     void send();
+    void close();
     bool is_changed() const;
     void give_up(const std::function<void()>& leave);
 
@@ -167,7 +168,8 @@ class Form {
     Wait wait_;
     Record record_;
     Value id_;
-    Attempt opening_;  // lasts until it is left or opened anew
+    Attempt opening_;          // lasts until it is left or opened anew
+    bool is_checked_ = false;  // by before_save
     std::shared_ptr<std::function<void()>> after_save_;
 };
 

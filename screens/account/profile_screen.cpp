@@ -112,8 +112,10 @@ static std::vector<FormField> fields() {
                        .clears = {"CITY"}};
     const Choice city{.list = &User_Cities, .among = of_state, .takes = {{"CITY", "CITY"}}, .after = "STATE"};
     constexpr const char* needed = "Country, State and City are mandatory !";
+    FormField plan_name = plan.field();
+    plan_name.caption = "Plan";
     return {
-        plan.field(),
+        plan_name,
         FormPlan::id_field(),
         FormPlan::expiry_field(),
         {.column = "PANIC_BUTTON_SECURITY_CODE",

@@ -47,6 +47,7 @@ static void create() {
 
 static void form43_Portrait_scene_beforeLoad() {
     _Create_Floating_Tabbar(0);
+    orders.forget();
     begin_again();
 }
 

@@ -191,10 +191,9 @@ void ChatInput::preview() {
         talk_.send_voice(spoken_.number, spoken_.length);
         end_preview();
     };
-    button("_Rejected", look::margin + button_width / 2, buttons_y, button_width, _Word("Cancel"), drop,
-           ButtonRole::outlined);
-    button("_Approved", look::width - look::margin - button_width / 2, buttons_y, button_width, _Word("Send"),
-           send);
+    button("_Approved", look::margin + button_width / 2, buttons_y, button_width, _Word("Send"), send);
+    button("_Rejected", look::width - look::margin - button_width / 2, buttons_y, button_width,
+           _Word("Cancel"), drop, ButtonRole::outlined);
 }
 
 void ChatInput::end_preview() {

@@ -17,9 +17,9 @@ static Object button_search_first, button_search_again, button_invite_nobody, bu
 static Object img_wait_for_list_of_contacts;
 
 static std::vector<PhoneContact> people;
-// The numbers of the people to invite. They stay marked through searches and visits, until their invitations
-// have gone out.
-static std::set<std::string> marked;
+// The numbers of the people to invite. A mark stays through searches and goes with its visit, but for those
+// whom the user has invited and whose invitation hasn't gone out.
+static std::set<std::string> marked, still_to_invite;
 static bool is_inviting = false;
 
 namespace {
@@ -29,7 +29,7 @@ struct Choice {
 };
 }  // namespace
 static Choice choice, next_choice;
-static const OfUser people_of_user{people, marked, is_inviting, choice, next_choice};
+static const OfUser people_of_user{people, marked, still_to_invite, is_inviting, choice, next_choice};
 
 static void img_585283602_ended_touch() {
     if (const auto on_cancel = choice.on_cancel) return on_cancel();
@@ -77,6 +77,7 @@ static void Whatsapp_Enviado_Select_Contact(const std::string& number) {
 
 // One after the other: where the network fails, the others stay marked.
 static void invite_next() {
+    still_to_invite = marked;
     if (marked.empty()) {
         stop_inviting();
         if (visit_is_over()) return;
@@ -97,6 +98,7 @@ static void touch_person(const PhoneContact& person) {
     if (const auto on_chosen = choice.on_chosen) return on_chosen(person);
     const std::string number = full_number(person.number);
     if (!marked.erase(number)) marked.insert(number);
+    still_to_invite.erase(number);
     _Reload_Rows(table_list_of_contacts);
     show_buttons();
 }
@@ -129,6 +131,13 @@ static void show_people(const std::vector<PhoneContact>& found) {
     show_buttons();
 }
 
+// Nobody is invited unseen.
+static void show_marked() {
+    std::vector<PhoneContact> found = people;
+    std::erase_if(found, [](const PhoneContact& person) { return !is_marked(person); });
+    if (!found.empty()) show_people(found);
+}
+
 // An empty search shows everybody.
 static void button_search_contacts_onRelease() {
     show_people(phone_contacts_with(people, _Trim(_Get_Text(textfield_contact_to_search))));
@@ -140,7 +149,9 @@ static void button_search_contacts_onRelease() {
 static void forget_who_is_gone() {
     std::set<std::string> numbers;
     for (const PhoneContact& person : people) numbers.insert(full_number(person.number));
-    std::erase_if(marked, [&](const std::string& number) { return !numbers.count(number); });
+    for (std::set<std::string>* invited : {&marked, &still_to_invite})
+        std::erase_if(*invited, [&](const std::string& number) { return !numbers.count(number); });
+    _Reload_Rows(table_list_of_contacts);
     show_buttons();
 }
 
@@ -215,7 +226,9 @@ static void form63_Portrait_scene_beforeLoad() {
           choice.on_chosen ? _Word("Search a contact and touch it")
                            : _Word("Search one or multiple contacts, select them and touch Invite Contacts"));
     _Text(textfield_contact_to_search, "");
+    marked = still_to_invite;
     show_buttons();
+    if (!choice.on_chosen) show_marked();
     show_waiting(true);
 }
 

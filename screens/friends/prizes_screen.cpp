@@ -65,6 +65,7 @@ static void create() {
 static void form62_Portrait_scene_beforeLoad() {
     Display_Ad_Campaign();
     _Create_Floating_Tabbar(0);
+    prizes.forget();
     prizes.renew();
 }
 

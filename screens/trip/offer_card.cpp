@@ -148,6 +148,13 @@ void show_offer_card(const Offer& offer) {
     slide(shown_y);
 }
 
+// SOS comes back to where it was, which may be below it.
+void let_late_answer_pass() {
+    if (_a != screens::driver_console) return;
+    const engine::Point place = offer_card.position();
+    let_late_touch_pass(place.x, place.y, offer_card.size(), slide_ms);
+}
+
 void hide_offer_card() {
     Close_More_Info();
     show_compass(true);

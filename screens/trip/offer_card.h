@@ -16,6 +16,7 @@ struct Offer : Ride {
 // `sos` makes room for a long one.
 void create_offer_card(Object sos, std::function<void()> on_accept, std::function<void()> on_reject);
 void show_offer_card(const Offer&);  // it slides down from the top of the screen
+void let_late_answer_pass();         // before it is hidden by itself
 void hide_offer_card();
 void show_time_left(double part);  // of 1
 

@@ -132,17 +132,21 @@ static Timer every_second;
 static double Job_Time_Out_Counter = 0;  // seconds
 
 static void leave_offer() { go_on_with(State::online); }
+static void lose_offer() {
+    let_late_answer_pass();
+    leave_offer();
+}
 
 static void Job_Verification_Received() {
     const Response& answer = Verify_Pending_Job_Resp;
-    if (!answer.failed() && !(answer == "AVAILABLE")) leave_offer();
+    if (!answer.failed() && !(answer == "AVAILABLE")) lose_offer();
 }
 
 // They run on whatever screen he is: an offer that he doesn't see goes to the next driver.
 static void count_second() {
     constexpr double seconds_to_answer = 5;
     if (is_reading_details() && _a == screens::driver_console) return;  // he has all his time afterwards
-    if (++Job_Time_Out_Counter == seconds_to_answer) return leave_offer();
+    if (++Job_Time_Out_Counter == seconds_to_answer) return lose_offer();
     show_time_left(1 - Job_Time_Out_Counter / seconds_to_answer);
     ask_server("/Verify_Pending_Trip_Status.asp", {{"Pending_Id", offer.id}}, Verify_Pending_Job_Resp,
                Job_Verification_Received);

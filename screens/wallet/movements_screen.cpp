@@ -226,6 +226,7 @@ static void form33_Portrait_scene_beforeLoad() {
     if (UserID != 0) Get_Alerta_SOS_Status(UserID, _Current_Alert_SOS_Status);
     lay_out();
     _Wait_for_Wallet = true;
+    if (another_led_here()) movements.forget();  // who comes back from an order finds his place
     choose(0, "");
     _Create_Floating_Tabbar(0);
 }

@@ -397,11 +397,12 @@ static void show_mode() {
 static std::string method_before;
 static const OfUser method_of_user{method_before};
 
-// The method that is chosen here stays chosen for rides and orders: the user is told when he leaves.
+// The method that is chosen here stays chosen for rides and orders until the app ends: the user is told when
+// he leaves.
 static void tell_new_method() {
     if (UserID == 0 || Selected_Credit_Card == method_before) return;
     const std::string news =
-        _Word("From now on you pay for rides and orders with {method}. You can change that each time.",
+        _Word("For now, you pay for your rides and orders with {method}. You can change that each time.",
               {{"method", method_to_read(Selected_Credit_Card)}});
     // From below: the wallet has the new balance at its top.
     constexpr double below = look::height + 60, above_tabs = look::height - look::tabbar_height - 64;

@@ -73,15 +73,21 @@ static void ask_to_confirm(const std::string& question, std::function<void()> go
                    .on_left = [] { show_busy(false); }});
 }
 
-// The transfer was made or is on its way: the form is free for the next one.
-static void forget_what_was_typed(const PaymentEnd& end) {
-    if (end.how != PaymentEnd::How::refused) _Text("textfield_*", "");
+// What was typed stays from visit to visit until the transfer is made or on its way, also if its user has
+// left by then. If he has typed something else meanwhile, that stays.
+static auto once_sent(std::initializer_list<Object> typed, void (*tell)(const PaymentEnd&)) {
+    std::vector<std::pair<Object, std::string>> sent;
+    for (const Object& field : typed) sent.emplace_back(field, field.text());
+    return [sent, tell](const PaymentEnd& end) {
+        for (const auto& [field, text] : sent)
+            if (end.how != PaymentEnd::How::refused && field.text() == text) _Text(field, "");
+        if (!visit_is_over()) tell(end);
+    };
 }
 
 // ---- to another user: the booking
 
 static void Transfer_to_User_Completed(const PaymentEnd& end) {
-    forget_what_was_typed(end);
     // Once it is paid, or will be, the next transfer begins with a new visit.
     if (end.how == PaymentEnd::How::refused) show_busy(false);
     _Visible(img_wait_for_transfer_update, false);
@@ -102,7 +108,7 @@ static void book_transfer() {
                     {"tcam", amount},
                     {"fee", fee}},
          .about = this_transfer_to_user()},
-        unless_left(Transfer_to_User_Completed));
+        once_sent({textfield_pin_gift_code, textfield_email_target}, Transfer_to_User_Completed));
 }
 
 // ---- to another user: the one-time code
@@ -124,6 +130,7 @@ static const OfUser code_of_user{transfer_code, code_in_hand};
 
 static void close_code_box() {
     transfer_code = code_in_hand = {};
+    _Text(textfield_transfer_code, "");
     _Visible(code_box, false);
     _Remove_Blocking_Background();
 }
@@ -275,7 +282,6 @@ static std::string days_to_complete() {
 }
 
 static void Bank_Transfer_Step2(const PaymentEnd& end) {
-    forget_what_was_typed(end);
     show_busy(false);
     if (!end.is_done()) return tell_payment(end);
     tell_payment({.title = _Word("Transfer to Bank"),
@@ -301,7 +307,7 @@ static void Receive_Transfer_Response() {
                     {"tcam", amount},
                     {"fee", _Money(fee)}},
          .about = this_transfer_to_bank()},
-        unless_left(Bank_Transfer_Step2));
+        once_sent({textfield_amount_to_transfer}, Bank_Transfer_Step2));
 }
 
 static void _Wallet_Transfer_Funds_Step2() {
@@ -325,10 +331,7 @@ static void _Wallet_Transfer_Funds_Step2() {
 }
 
 static void Get_Response_Bank_Data() {
-    go_for(screens::bank_account, [typed = _Get_Text(textfield_amount_to_transfer)] {
-        _Goto(screens::transfer);
-        _Text(textfield_amount_to_transfer, typed);
-    });
+    go_for(screens::bank_account, [] { _Goto(screens::transfer); });
 }
 
 static bool bank_data_is_complete() {
@@ -433,7 +436,6 @@ static void form75_Portrait_scene_beforeLoad() {
     use_settings_of_wallet();
     close_code_box();
     show_busy(false);
-    _Text("textfield_*", "");
     _Text(label_transfer_to_bank2, bank_transfer_notice());
 }
 
