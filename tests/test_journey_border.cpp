@@ -357,7 +357,7 @@ TEST_F(Border, AMoneyKeepsItsWorthUnderAnotherName) {
     Phone& ana = sign_in(at_home);
     name_of_north("Mex$");
     ana.pass(400);
-    choose_ride("Wallet", "Sedan");
+    choose_ride("Wallet");
     ana.wait_for_screen(screens::send_request);
     ana.touch("Confirm");
     ana.wait_for_screen(screens::find_driver);
@@ -379,7 +379,7 @@ TEST_F(Border, AMoneyWithoutANameForbidsNothing) {
         "INSERT INTO Orders (KIND, ORDER_TYPE, PASSENGER_ID, AMOUNT_TOTAL_PAID) "
         "VALUES ('WALLET', 'Wallet Admin Credit', 13, 500)");
     sign_in(at_home, "nora@demo.test");
-    choose_ride("Wallet", "Sedan");
+    choose_ride("Wallet");
     passenger->wait_for_screen(screens::send_request);
     passenger->touch("Confirm");
     passenger->wait_for_screen(screens::find_driver);
