@@ -141,6 +141,22 @@ TEST_F(Friends, AreNoBusinessOfTheNextUser) {
     EXPECT_FALSE(phone.shows("button_complete_sharing_option")) << "nobody is marked";
 }
 
+TEST_F(Friends, WhoCameLastIsSeenFirstAtEachVisit) {
+    world.run(
+        "WITH RECURSIVE n(i) AS (SELECT 10 UNION ALL SELECT i+1 FROM n WHERE i<29) "
+        "INSERT INTO Users (FIRST_NAME, EMAIL, REFERRED_BY, REGISTERED_AT) "
+        "SELECT 'Friend'||i, i||'@demo.test', 1, NOW() FROM n");
+    Phone ana(world);
+    ana.sign_in("ana@demo.test");
+    ana.open_screen(screens::invited_friends);
+    ana.wait_for("Friend29");
+    ana.scroll_to("Friend10");
+    EXPECT_FALSE(ana.sees("Friend29"));
+    ana.key("back");
+    ana.open_screen(screens::invited_friends);
+    ana.wait_for("Friend29");
+}
+
 TEST_F(Friends, CountForTheGoalsOfThePeriod) {
     world.run(
         "UPDATE Settings SET REFERRALS_DRIVER_AMOUNT_REQUIRED=2, REFERRALS_DRIVER_PRIZE_AMOUNT=12.5;"

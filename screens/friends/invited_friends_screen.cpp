@@ -31,6 +31,7 @@ static void create() {
 static void form58_Portrait_scene_beforeLoad() {
     Display_Ad_Campaign();
     _Create_Floating_Tabbar(0);
+    friends.forget();
     friends.renew();
 }
 
