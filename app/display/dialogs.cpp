@@ -405,12 +405,12 @@ static const OfUser late_touch_of_user{[] { late_touch.remove(); }};
 
 void let_late_touch_pass(double x, double y, engine::Size size, double still_leaving_ms) {
     constexpr double reaction_ms = 500;
+    if (user_has_left()) return;  // nor would its timer run, and the next user could touch nothing
     late_touch.remove();
     late_touch =
         in_overlay("img__late_touch", engine::make_group({engine::overlay(), x, y, size.width, size.height}));
     on_tap(late_touch, block_touches);
-    whatever_shows(
-        [&] { _Timer_Create(still_leaving_ms + reaction_ms, [touch = late_touch] { touch.remove(); }); });
+    _Timer_Create(anywhere, still_leaving_ms + reaction_ms, [touch = late_touch] { touch.remove(); });
 }
 
 void let_late_touch_pass() {
