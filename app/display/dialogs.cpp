@@ -404,7 +404,6 @@ static Object late_touch;
 static const OfUser late_touch_of_user{[] { late_touch.remove(); }};
 
 void let_late_touch_pass(double x, double y, engine::Size size, double still_leaving_ms) {
-    constexpr double reaction_ms = 500;
     if (user_has_left()) return;  // nor would its timer run, and the next user could touch nothing
     late_touch.remove();
     late_touch =

@@ -99,6 +99,7 @@ void _Remove_Blocking_Light_Background();
 
 // For what has just closed by itself, with its middle: a finger may be on its way there. What lay below hears
 // no touch for a moment.
+constexpr double reaction_ms = 500;
 void let_late_touch_pass(double x, double y, engine::Size, double still_leaving_ms = 0);
 void let_late_touch_pass();  // it covered the whole screen, and the back key would have closed it
 bool back_key_is_late();

@@ -52,7 +52,7 @@ bool is_new_on_way = false;
 void add_to_way(const std::string& code) {
     const auto is_it = [&](const Step& step) { return step.code == code; };
     const auto last = std::find_if(way.rbegin(), way.rend(), is_it);
-    is_new_on_way = last == way.rend() && !way.empty();
+    is_new_on_way = last == way.rend();
     last == way.rend() ? way.push_back({code, {}}) : (void)way.erase(last.base(), way.end());
 }
 // A screen that has led on by itself would do so again: nobody could go back past it.

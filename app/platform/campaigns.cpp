@@ -114,8 +114,7 @@ void show_popup(const Campaign& campaign) {
         close_popup();
         open_instruction(instructions);
     });
-    constexpr double reaction_ms = 500;  // a touch this soon was meant for what was there before
-    veil.enable(false);
+    veil.enable(false);  // a touch this soon was meant for what was there before
     _Timer_Create(reaction_ms, [veil] { veil.enable(true); });
     if (campaign.show_ms <= 0) return;
     _Timer_Create(campaign.show_ms, [veil, ms = campaign.fade_ms] { fade_out(veil, ms); });
