@@ -126,6 +126,29 @@ TEST_F(Storage, KeepsAllOrNothingOfWhatBelongsTogether) {
     EXPECT_EQ(_Dir("$D_", "H"), "") << "nothing else is left";
 }
 
+// As where an answer is one that the app can't bear.
+TEST_F(Storage, GivesUpWorkThatEndsTheAppAtEachStart) {
+    const auto count_ends = [&] {
+        int ends = 0;
+        for (start_app(); _Exists("$D_request") && ends < 9; start_app(), ++ends) {
+            const pid_t app = fork();
+            if (app == 0) {
+                const KeptTogether what_follows;
+                _Delete_File("$D_request");
+                _exit(0);
+            }
+            waitpid(app, nullptr, 0);
+        }
+        return ends;
+    };
+    for (int time : {1, 2}) {
+        _Save_To_Disk("$D_request", "x");
+        EXPECT_EQ(count_ends(), 4) << "time " << time;
+        start_app();  // all is well again
+    }
+    EXPECT_EQ(_Dir("$D_", "e"), "") << "nothing is left";
+}
+
 TEST_F(Storage, ReadsNoOlderContentWhereTheLatestHasNoRoom) {
     _Save_To_Disk("$D_place", "old");
     fill_device(true);

@@ -114,12 +114,20 @@ void remember(const fs::path& path) {
     engine::replace_file(Key(half_done).path(), text_of(*before));
 }
 
-void put_back() {
-    for (const List& document : read_rows(half_done)) {
+void put_back(const Rows& documents) {
+    for (const List& document : documents) {
         const fs::path path = fs::path(device.documents) / document[1];
         std::error_code ignored;
         document[2] == "T" ? engine::replace_file(path, document[3]) : fs::remove(path, ignored);
     }
+}
+
+// Work that ends the app each time must not do so at every start: after some of them it stays half done.
+void put_back_what_is_half_done() {
+    constexpr const char* starts = "$D_Starts_Half_Done";  // one after the other, a letter for each
+    constexpr double most_starts = 3;
+    if (!_Exists(half_done)) return void(_Delete_File(starts));
+    if (_File_Size(starts) < most_starts && _Append_To_Disk(starts, "x")) put_back(read_rows(half_done));
     _Delete_File(half_done);
 }
 
@@ -286,7 +294,7 @@ void _Set_Device_Folders(const DeviceFolders& folders) {
     std::error_code ignored;
     for (const std::string& folder : {folders.documents, folders.temporary})
         if (!folder.empty()) fs::create_directories(folder, ignored);
-    put_back();
+    put_back_what_is_half_done();
 }
 
 void set_credential_store(std::unique_ptr<CredentialStore> store) { credentials = std::move(store); }

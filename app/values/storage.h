@@ -35,8 +35,8 @@ Rows read_rows(const std::string& key);
 bool save_rows(const std::string& key, const Rows& rows);
 
 // What one answer leads to is kept as a whole. An app that ends while this lives finds its documents at the
-// next start as they were before it, and does all of it again; only files that were moved stay there. What is
-// sent meanwhile leaves afterwards.
+// next start as they were before it, and does all of it again, unless that has ended it at each of the last
+// starts; only files that were moved stay there. What is sent meanwhile leaves afterwards.
 //
 //     const KeptTogether what_follows;
 class KeptTogether {
