@@ -312,10 +312,6 @@ TEST_F(Profile, IsHeldByNoOrderThatItsStoreHasForgotten) {
     make_older("-20 days");
     world.run("UPDATE Orders SET PAID='T', PAYMENT_METHOD='Wallet' WHERE ORDER_NUMBER='demo-order-1'");
     close();
-    answer("can't be closed while an order is open",
-           "OK");  // its store may yet reject it, and return her money
-    world.run("UPDATE Orders SET ORDER_TYPE='eCommerce Sale in Progress' WHERE ORDER_NUMBER='demo-order-1'");
-    close();
     answer("Your account has been deactivated", "OK");
 
     const std::string held = "SELECT COUNT(*) FROM In_Hand WHERE WHAT='order' AND USER_ID=3";

@@ -213,7 +213,7 @@ LEFT JOIN Businesses b ON b.ID = s.BUSINESS_ID
 WHERE o.KIND = 'TRIP';
 
 -- What somebody is needed for: rides and orders in either seat, and an alert that others follow. What has been left open for a month holds
--- only who can end it, or may still get money by it: a customer may get back what no store has accepted, and a store has its share to earn.
+-- only who can end it himself: a store with its share to earn, and a driver.
 CREATE VIEW In_Hand AS
 SELECT PASSENGER_ID AS USER_ID, 'trip' AS WHAT FROM Orders
 WHERE KIND = 'TRIP' AND ORDER_TYPE IN ('Ride Pending', 'Ride in Progress')
@@ -223,7 +223,7 @@ SELECT DRIVER_ID, 'trip' FROM Orders WHERE KIND = 'TRIP' AND ORDER_TYPE = 'Ride 
 UNION ALL
 SELECT PASSENGER_ID, 'order' FROM Orders
 WHERE KIND = 'STORE' AND ORDER_TYPE NOT IN ('eCommerce Sale', 'eCommerce Cancelled by Business')
-  AND (ORDER_TYPE = 'eCommerce Sale Pending' AND PAID = 'T' OR FECHO > datetime(NOW(), '-30 days'))
+  AND FECHO > datetime(NOW(), '-30 days')
 UNION ALL
 SELECT DRIVER_ID, 'order' FROM Orders
 WHERE KIND = 'STORE' AND ORDER_TYPE NOT IN ('eCommerce Sale', 'eCommerce Cancelled by Business')
