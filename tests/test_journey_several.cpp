@@ -11,6 +11,8 @@ const std::string arrived = "The driver has arrived and is waiting for you.",
                   cancelled = "The Order has been cancelled by the driver",
                   taken = "Taken from your wallet: $10";
 
+const std::string started = "TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'";
+
 class SeveralTrips : public testing::Test {
   protected:
     // Of `passenger`, from Avenida 28 Norte to `destination`. It looks for a driver.
@@ -43,6 +45,14 @@ class SeveralTrips : public testing::Test {
             "PAYMENT_METHOD='Credit Card', CREDIT_CARD='Visa|4242', ORDER_NUMBER='J1', PLAN_NAME='Conductor "
             "15%', CUSTOMER_TOKEN='a11ce000000000000000000000000001', "
             "CARD_TOKEN='c0ffee00000000000000000000000001'");
+    }
+    // With Dario and with Hugo.
+    void ride_beside_package() {
+        ask("ride", 1, "Calle Laurel 291");
+        accept("ride", "DRIVER_ID=2, VEHICLE_ID=1");
+        ask("package", 1, "Avenida 30 Norte 12");
+        accept("package");
+        set("package", "DELIVERY='T'");
     }
     // The passenger pays for it.
     static void wait_in_vain(Phone& dario) {
@@ -269,12 +279,7 @@ TEST_F(SeveralTrips, SearchADriverOnWhateverScreen) {
 
 // Both come to the same door. She goes on with her ride, and only hears of the package.
 TEST_F(SeveralTrips, LeadToTheRideAndNotToThePackage) {
-    const std::string started = "TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'";
-    ask("ride", 1, "Calle Laurel 291");
-    accept("ride", "DRIVER_ID=2, VEHICLE_ID=1");
-    ask("package", 1, "Avenida 30 Norte 12");
-    accept("package");
-    set("package", "DELIVERY='T'");
+    ride_beside_package();
     ana.sign_in("ana@demo.test");
     ana.pass(3);
     set("package", started);
@@ -289,12 +294,7 @@ TEST_F(SeveralTrips, LeadToTheRideAndNotToThePackage) {
 // She rides home while a package of hers is on its way, from the same door. Its driver, plate and codes would
 // lead her into the wrong car.
 TEST_F(SeveralTrips, LeadBackToTheRideOfWhoSendsAPackageToo) {
-    const std::string started = "TRIP_STARTED_BY_DRIVER='T', TRIP_STARTED_BY_PASSENGER='T'";
-    ask("ride", 1, "Calle Laurel 291");
-    accept("ride", "DRIVER_ID=2, VEHICLE_ID=1");
-    ask("package", 1, "Avenida 30 Norte 12");
-    accept("package");
-    set("package", "DELIVERY='T'");
+    ride_beside_package();
     const auto lands_in = [&](const std::string& driver, const std::string& screen) {
         start_again(ana, world);
         ana.wait_for_screen(screen);
