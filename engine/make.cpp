@@ -1,5 +1,6 @@
 #include "engine/make.h"
 
+#include <QtCore/QRegularExpression>
 #include <QtGui/QFontDatabase>
 #include <QtGui/QFontMetricsF>
 #include <QtGui/QTextLayout>
@@ -139,6 +140,9 @@ QString with_marks_kept(QString text) {
     return text;
 }
 
+// Has no width, and comes from the first font with higher lines. With one in each line, all are as high.
+constexpr QChar high_sign(0x200C);
+
 // The fonts of Arabic and Hebrew have higher lines than ours, with more air above and below their letters.
 // There is room for ours: this is their part of a line.
 static double part_of_letters(const QString& text) {
@@ -147,7 +151,7 @@ static double part_of_letters(const QString& text) {
     };
     const auto part_with = [](QChar letter) {
         const QFont font = qt(Font{.size = 100});
-        QTextLayout sample(for_reading(letter), font);  // its marks have the higher lines, too
+        QTextLayout sample(for_reading(QString(high_sign) + letter), font);  // its marks are high, too
         sample.beginLayout();
         QTextLine line = sample.createLine();
         line.setLineWidth(font.pixelSize() * 2);
@@ -158,8 +162,21 @@ static double part_of_letters(const QString& text) {
     return has(QChar::Script_Arabic) ? in_arabic : has(QChar::Script_Hebrew) ? in_hebrew : 1;
 }
 
-// Around all lines together. It may lie outside of their box.
-static double air_around(const QQuickText& words) { return -words.topPadding() - words.bottomPadding(); }
+// For the lines of our letters around an Arabic name.
+static QString with_even_lines(QString text) {
+    static const QRegularExpression begin_of_word(R"((?<=\s)(?=\S)|^(?=\S))");
+    return part_of_letters(text) == 1 ? text : text.replace(begin_of_word, high_sign);
+}
+
+// Of all lines together, without the air around them, which may lie outside of their box. Lines that are
+// closer to each other than their font wants are counted with some of it.
+static double height_of_letters(const QQuickText& words) {
+    const double air =
+        words.lineHeight() == 1
+            ? -words.topPadding() - words.bottomPadding()
+            : std::floor((1 - words.lineHeight()) * std::ceil(QFontMetricsF(words.font()).height()));
+    return words.contentHeight() - air;
+}
 
 class LabelItem : public Touchable<QQuickText> {
   public:
@@ -188,7 +205,7 @@ class LabelItem : public Touchable<QQuickText> {
 
     void say(const std::string& text) {
         said_ = qt(text);
-        setText(for_reading(with_marks_kept(said_)));
+        setText(with_even_lines(for_reading(with_marks_kept(said_))));
         leave_out_air();
     }
     const QString& said() const { return said_; }
@@ -224,7 +241,7 @@ class LabelItem : public Touchable<QQuickText> {
 
     // A text higher than its box shows its beginning.
     void keep_beginning() {
-        const bool is_too_high = height() > 0 && contentHeight() - air_around(*this) > height();
+        const bool is_too_high = height() > 0 && height_of_letters(*this) > height();
         if (centered_) setVAlign(is_too_high ? AlignTop : AlignVCenter);
     }
     bool only_empty_lines_are_too_many() const {
@@ -733,7 +750,7 @@ static const QQuickText& ruler(const QString& text, const QFont& font, double wi
 
 Size measure_text(const std::string& text, const Font& font, double width) {
     const QQuickText& measured = ruler(qt(text), qt(font), width);
-    return {std::ceil(measured.contentWidth()), std::ceil(measured.contentHeight() - air_around(measured))};
+    return {std::ceil(measured.contentWidth()), std::ceil(height_of_letters(measured))};
 }
 
 Size text_size(Object label) {
@@ -758,13 +775,13 @@ TextFit text_fit(Object object) {
     const auto beyond = [](double content, double room) {
         return room > 0 ? std::max(0.0, content - room) : 0;
     };
-    const double line = words->contentHeight() / words->lineCount(), air = air_around(*words);
+    const double line = words->contentHeight() / words->lineCount(), height = height_of_letters(*words);
     const QQuickText& wished = ruler(words->text(), words->font(), words->width());
     return {.middle = {at.center().x(), at.center().y()},
-            .size = {at.width(), at.height() - air},
+            .size = {at.width(), height},
             .is_cut = words->truncated(),
             .too_wide = beyond(words->contentWidth(), words->width()),
-            .too_high = beyond(words->contentHeight() - air, words->height()),
+            .too_high = beyond(height, words->height()),
             .letters = line * wished.lineCount() / wished.contentHeight()};
 }
 

@@ -655,6 +655,19 @@ TEST_F(Engine, MeasuredTextIsAsHighAsItsLabel) {
         }
 }
 
+TEST_F(Engine, LinesAreAsFarApartWhateverAlphabetIsAmongThem) {
+    const std::string rest =
+        " waits at the side entrance,\nnext to the fountain,\nuntil a quarter past nine.\nMaría calls.";
+    for (const double size : {13.0, 16.0, 26.0}) {
+        const auto height = [&](const char* name) {
+            return measure_text(name + rest, {"", false, size}, 600).height;
+        };
+        constexpr double lines = 4;  // each may be rounded
+        for (const char* name : {"فاطمة", "שרה"})
+            EXPECT_NEAR(height(name), height("Sara"), lines) << name << " in " << size;
+    }
+}
+
 // ---- time
 
 TEST_F(Engine, PausedTimersKeepTheirTime) {
