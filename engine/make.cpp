@@ -158,6 +158,14 @@ static double part_of_letters(const QString& text) {
     return has(QChar::Script_Arabic) ? in_arabic : has(QChar::Script_Hebrew) ? in_hebrew : 1;
 }
 
+// A line of foreign words alone would be lower than the others, and get too little room. So each word goes
+// with a mark that nobody sees: it is as high as those letters, and turns nothing around.
+static QString with_even_lines(QString text) {
+    if (part_of_letters(text) == 1) return text;
+    static const QString mark = "\u2067\u200F\u2069";
+    return mark + text.replace(' ', ' ' + mark).replace('\n', '\n' + mark);
+}
+
 // Around all lines together. It may lie outside of their box.
 static double air_around(const QQuickText& words) { return -words.topPadding() - words.bottomPadding(); }
 
@@ -188,7 +196,7 @@ class LabelItem : public Touchable<QQuickText> {
 
     void say(const std::string& text) {
         said_ = qt(text);
-        setText(for_reading(with_marks_kept(said_)));
+        setText(with_even_lines(for_reading(with_marks_kept(said_))));
         leave_out_air();
     }
     const QString& said() const { return said_; }

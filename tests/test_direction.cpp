@@ -113,6 +113,19 @@ TEST_F(Direction, WhatIsForeignStaysInOnePiece) {
     for (const auto& [text, told_in_full] : texts) EXPECT_EQ(look_of(text), look_of(told_in_full)) << text;
 }
 
+TEST_F(Direction, LinesOfForeignWordsAreAsHighAsTheOthers) {
+    const Font font{"", false, 16};
+    const auto height = [&](const std::string& text, double width = 0) {
+        return measure_text(text, font, width).height;
+    };
+    const std::string arabic = "رحلة جديدة", address = "Avenida 28 Norte 239";
+    EXPECT_EQ(height(arabic + "\n" + address + "\n" + address),
+              height(arabic + "\n" + arabic + "\n" + arabic));
+    const double narrow = measure_text(address, font).width + 4;  // the second line breaks by itself
+    EXPECT_EQ(height(arabic + "\n" + address + " " + address, narrow),
+              height(arabic + "\n" + arabic + "\n" + arabic, narrow));
+}
+
 TEST_F(Direction, AFrameHoldsWhatItShows) {
     const std::string file = std::string(RESOURCES_FOLDER) + "/Logos/Visa.png";  // 60 x 40
     const Object picture = make_picture({stage(), 240, 200, 120, 80}, file);
