@@ -141,20 +141,23 @@ QString with_marks_kept(QString text) {
 
 // The fonts of Arabic and Hebrew have higher lines than ours, with more air above and below their letters.
 // There is room for ours: this is their part of a line.
+static double part_of_line_with(QChar letter) {
+    const QFont font = qt(Font{.size = 100});
+    QTextLayout sample(for_reading(letter), font);  // its marks have the higher lines, too
+    sample.beginLayout();
+    QTextLine line = sample.createLine();
+    line.setLineWidth(font.pixelSize() * 2);
+    sample.endLayout();
+    return std::min(1.0, QFontMetricsF(font).height() / line.height());
+}
+
 static double part_of_letters(const QString& text) {
+    constexpr char16_t first_hebrew = 0x0590;
+    if (std::all_of(text.begin(), text.end(), [](QChar letter) { return letter < first_hebrew; })) return 1;
+    static const double in_arabic = part_of_line_with(u'ع'), in_hebrew = part_of_line_with(u'א');
     const auto has = [&](QChar::Script script) {
         return std::any_of(text.begin(), text.end(), [&](QChar letter) { return letter.script() == script; });
     };
-    const auto part_with = [](QChar letter) {
-        const QFont font = qt(Font{.size = 100});
-        QTextLayout sample(for_reading(letter), font);  // its marks have the higher lines, too
-        sample.beginLayout();
-        QTextLine line = sample.createLine();
-        line.setLineWidth(font.pixelSize() * 2);
-        sample.endLayout();
-        return std::min(1.0, QFontMetricsF(font).height() / line.height());
-    };
-    static const double in_arabic = part_with(u'ع'), in_hebrew = part_with(u'א');
     return has(QChar::Script_Arabic) ? in_arabic : has(QChar::Script_Hebrew) ? in_hebrew : 1;
 }
 
