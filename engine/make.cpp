@@ -139,11 +139,14 @@ QString with_marks_kept(QString text) {
     return text;
 }
 
+// Nobody sees it, and it turns nothing around, but its line is as high as one with Arabic or Hebrew letters.
+static const QString high_mark = "\u2067\u200F\u2069";
+
 // The fonts of Arabic and Hebrew have higher lines than ours, with more air above and below their letters.
 // There is room for ours: this is their part of a line.
 static double part_of_line_with(QChar letter) {
     const QFont font = qt(Font{.size = 100});
-    QTextLayout sample(for_reading(letter), font);  // its marks have the higher lines, too
+    QTextLayout sample(high_mark + for_reading(letter), font);
     sample.beginLayout();
     QTextLine line = sample.createLine();
     line.setLineWidth(font.pixelSize() * 2);
@@ -161,12 +164,10 @@ static double part_of_letters(const QString& text) {
     return has(QChar::Script_Arabic) ? in_arabic : has(QChar::Script_Hebrew) ? in_hebrew : 1;
 }
 
-// A line of foreign words alone would be lower than the others, and get too little room. So each word goes
-// with a mark that nobody sees: it is as high as those letters, and turns nothing around.
+// A line of foreign words alone would be lower than the others, and get too little room.
 static QString with_even_lines(QString text) {
     if (part_of_letters(text) == 1) return text;
-    static const QString mark = "\u2067\u200F\u2069";
-    return mark + text.replace(' ', ' ' + mark).replace('\n', '\n' + mark);
+    return high_mark + text.replace(' ', ' ' + high_mark).replace('\n', '\n' + high_mark);
 }
 
 // Around all lines together. It may lie outside of their box.

@@ -118,12 +118,13 @@ TEST_F(Direction, LinesOfForeignWordsAreAsHighAsTheOthers) {
     const auto height = [&](const std::string& text, double width = 0) {
         return measure_text(text, font, width).height;
     };
-    const std::string arabic = "رحلة جديدة", address = "Avenida 28 Norte 239";
-    EXPECT_EQ(height(arabic + "\n" + address + "\n" + address),
-              height(arabic + "\n" + arabic + "\n" + arabic));
+    const std::string address = "Avenida 28 Norte 239";
     const double narrow = measure_text(address, font).width + 4;  // the second line breaks by itself
-    EXPECT_EQ(height(arabic + "\n" + address + " " + address, narrow),
-              height(arabic + "\n" + arabic + "\n" + arabic, narrow));
+    for (const std::string own : {"رحلة جديدة", "נסיעה חדשה"}) {
+        const double three_lines = height(own + "\n" + own + "\n" + own);
+        EXPECT_EQ(height(own + "\n" + address + "\n" + address), three_lines) << own;
+        EXPECT_EQ(height(own + "\n" + address + " " + address, narrow), three_lines) << own;
+    }
 }
 
 TEST_F(Direction, AFrameHoldsWhatItShows) {

@@ -4,7 +4,6 @@
 #include "app/platform/runtime.h"
 #include "app/values/at_start.h"
 #include "checkout_screen.sql.h"
-#include "screens/home/home_screen.h"
 #include "screens/maps/choose_place_screen.h"
 #include "screens/maps/kept_places.h"
 #include "screens/store/cart.h"
@@ -159,7 +158,7 @@ static void ask_seller(std::function<void(const Seller&)> then, const std::funct
         if (Resp_Get_Delivery_Methods_Available.found())
             return then(seller_of(Resp_Get_Delivery_Methods_Available.DB_REC));
         wait_for_order(false);
-        renew_portal();  // where it may still read "open"
+        isLoaded = false;  // home may still call it open
         _Msgbox("", _Word("This business is not available right now."), back);
     };
     const auto failed = [again] {
@@ -255,7 +254,7 @@ static void Create_eCommerce_Order(const Seller& seller) {
         _Msgbox(title, text);
     };
     if (!seller.is_open) {
-        renew_portal();
+        isLoaded = false;
         return refuse("",
                       _Word("This business is closed now, so it can't take your order. Your cart is kept."));
     }
