@@ -1,6 +1,5 @@
 #include "engine/make.h"
 
-#include <QtCore/QRegularExpression>
 #include <QtGui/QFontDatabase>
 #include <QtGui/QFontMetricsF>
 #include <QtGui/QTextLayout>
@@ -140,32 +139,35 @@ QString with_marks_kept(QString text) {
     return text;
 }
 
-// Has no width, and comes from the first font with higher lines. With one in each line, all are as high.
-constexpr QChar high_sign(0x200C);
+// Nobody sees it, and it turns nothing around, but its line is as high as one with Arabic or Hebrew letters.
+static const QString high_mark = "\u2067\u200F\u2069";
 
 // The fonts of Arabic and Hebrew have higher lines than ours, with more air above and below their letters.
 // There is room for ours: this is their part of a line.
+static double part_of_line_with(QChar letter) {
+    const QFont font = qt(Font{.size = 100});
+    QTextLayout sample(high_mark + for_reading(letter), font);
+    sample.beginLayout();
+    QTextLine line = sample.createLine();
+    line.setLineWidth(font.pixelSize() * 2);
+    sample.endLayout();
+    return std::min(1.0, QFontMetricsF(font).height() / line.height());
+}
+
 static double part_of_letters(const QString& text) {
+    constexpr char16_t first_hebrew = 0x0590;
+    if (std::all_of(text.begin(), text.end(), [](QChar letter) { return letter < first_hebrew; })) return 1;
+    static const double in_arabic = part_of_line_with(u'ع'), in_hebrew = part_of_line_with(u'א');
     const auto has = [&](QChar::Script script) {
         return std::any_of(text.begin(), text.end(), [&](QChar letter) { return letter.script() == script; });
     };
-    const auto part_with = [](QChar letter) {
-        const QFont font = qt(Font{.size = 100});
-        QTextLayout sample(for_reading(QString(high_sign) + letter), font);  // its marks are high, too
-        sample.beginLayout();
-        QTextLine line = sample.createLine();
-        line.setLineWidth(font.pixelSize() * 2);
-        sample.endLayout();
-        return std::min(1.0, QFontMetricsF(font).height() / line.height());
-    };
-    static const double in_arabic = part_with(u'ع'), in_hebrew = part_with(u'א');
     return has(QChar::Script_Arabic) ? in_arabic : has(QChar::Script_Hebrew) ? in_hebrew : 1;
 }
 
-// For the lines of our letters around an Arabic name.
+// A line of foreign words alone would be lower than the others, and get too little room.
 static QString with_even_lines(QString text) {
-    static const QRegularExpression begin_of_word(R"((?<=\s)(?=\S)|^(?=\S))");
-    return part_of_letters(text) == 1 ? text : text.replace(begin_of_word, high_sign);
+    if (part_of_letters(text) == 1) return text;
+    return high_mark + text.replace(' ', ' ' + high_mark).replace('\n', '\n' + high_mark);
 }
 
 // Of all lines together, without the air around them, which may lie outside of their box. Lines that are

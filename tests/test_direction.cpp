@@ -113,6 +113,20 @@ TEST_F(Direction, WhatIsForeignStaysInOnePiece) {
     for (const auto& [text, told_in_full] : texts) EXPECT_EQ(look_of(text), look_of(told_in_full)) << text;
 }
 
+TEST_F(Direction, LinesOfForeignWordsAreAsHighAsTheOthers) {
+    const Font font{"", false, 16};
+    const auto height = [&](const std::string& text, double width = 0) {
+        return measure_text(text, font, width).height;
+    };
+    const std::string address = "Avenida 28 Norte 239";
+    const double narrow = measure_text(address, font).width + 4;  // the second line breaks by itself
+    for (const std::string own : {"رحلة جديدة", "נסיעה חדשה"}) {
+        const double three_lines = height(own + "\n" + own + "\n" + own);
+        EXPECT_EQ(height(own + "\n" + address + "\n" + address), three_lines) << own;
+        EXPECT_EQ(height(own + "\n" + address + " " + address, narrow), three_lines) << own;
+    }
+}
+
 TEST_F(Direction, AFrameHoldsWhatItShows) {
     const std::string file = std::string(RESOURCES_FOLDER) + "/Logos/Visa.png";  // 60 x 40
     const Object picture = make_picture({stage(), 240, 200, 120, 80}, file);

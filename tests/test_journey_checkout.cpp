@@ -216,10 +216,19 @@ TEST(Checkout, TellsWhyAnOrderIsNotPlaced) {
         ana.key("back");
     };
     open_checkout(ana);
+    ana.open_screen(screens::home);
+    ana.touch("Horno Azul");
+    ana.wait_for("Concha de vainilla");
+    EXPECT_TRUE(ana.sees("Open"));
+    ana.open_screen(screens::checkout);
+    wait_for_charges(ana);
     world.run("UPDATE Businesses SET CURRENT_STATE='F' WHERE ID=1");
     ana.touch("Place Order");
     ana.wait_for("This business is closed now");
     ana.key("back");
+    ana.open_screen(screens::home);
+    ana.pass(2);
+    EXPECT_TRUE(ana.sees("Closed")) << "at the head of its page, too";
     refused("UPDATE Businesses SET CURRENT_STATE='T'; UPDATE Settings SET MAX_CASH_CHARGE=100",
             "The amount paid using cash cannot be greater than $100");
     refused("UPDATE Settings SET PAYMENT_OPTIONS_BUSINESS='Card-Wallet'",

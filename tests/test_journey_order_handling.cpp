@@ -438,6 +438,7 @@ TEST_F(OrderHandling, GoesToSomebodyElseWhenTheStoresOwnDriverRejectsIt) {
         bruno.pass(0.5);
         bruno.touch("REJECT");
         celia.wait_for("The driver has cancelled this delivery.");
+        EXPECT_TRUE(celia.sees("Bruno Salas\n")) << "it may lie beside the next driver";
         celia.picture("handling_rejected_by_driver");
         celia.read_news("The driver has cancelled this delivery.");
         if (!waits_for_him) celia.open_screen(screens::store_orders);

@@ -20,10 +20,11 @@ Step step_of(const Trip& trip, Step before) {
 
 bool waits_for_reader(Step step) { return step == Step::arrived || step == Step::at_door; }
 
-// Two drivers may come to the same door.
+// Two drivers may come to the same door. A store's own one, who has rejected it, never had a car for it.
 static std::string line_about_car(const Trip& trip) {
-    if (trip.is_mine_to_drive() || trip.driver.name.empty()) return "";
-    return "\n" + trip.driver.name + (trip.car.plate.empty() ? "" : " · " + trip.car.plate);
+    const std::string& driver = trip.driver.name.empty() ? trip.own_driver_name : trip.driver.name;
+    if (trip.is_mine_to_drive() || driver.empty()) return "";
+    return "\n" + driver + (trip.car.plate.empty() ? "" : " · " + trip.car.plate);
 }
 
 std::string lines_about(const Trip& trip) { return line_about_car(trip) + "\n" + trip.destination.address; }

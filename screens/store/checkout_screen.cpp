@@ -158,6 +158,7 @@ static void ask_seller(std::function<void(const Seller&)> then, const std::funct
         if (Resp_Get_Delivery_Methods_Available.found())
             return then(seller_of(Resp_Get_Delivery_Methods_Available.DB_REC));
         wait_for_order(false);
+        isLoaded = false;  // home may still call it open
         _Msgbox("", _Word("This business is not available right now."), back);
     };
     const auto failed = [again] {
@@ -252,9 +253,11 @@ static void Create_eCommerce_Order(const Seller& seller) {
         wait_for_order(false);
         _Msgbox(title, text);
     };
-    if (!seller.is_open)
+    if (!seller.is_open) {
+        isLoaded = false;
         return refuse("",
                       _Word("This business is closed now, so it can't take your order. Your cart is kept."));
+    }
     // Its plan, its ways to hand over and the fees of its area may have changed.
     const Handover shown = order.handover;
     const double shown_total = order.charges.total;
