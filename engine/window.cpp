@@ -129,6 +129,7 @@ struct Phone {
     std::string kept_picture;
     TimerId picture_timer = 0;
     std::function<void(bool)> background_listener;
+    bool is_in_background = false;
 };
 Phone& phone = *new Phone;
 
@@ -229,11 +230,8 @@ void watch_window() {
         Qt::QueuedConnection);
     QObject::connect(
         phone.app.get(), &QGuiApplication::applicationStateChanged, [](Qt::ApplicationState state) {
-            static bool away = false;
-            const bool now_away = state == Qt::ApplicationSuspended || state == Qt::ApplicationHidden;
-            if (now_away == away) return;
-            away = now_away;
-            if (phone.background_listener) phone.background_listener(away);
+            const bool away = state == Qt::ApplicationSuspended || state == Qt::ApplicationHidden;
+            if (away != phone.is_in_background) send_to_background(away);
         });
 }
 
@@ -326,6 +324,7 @@ void set_background(Color color) { phone.window->setColor(qt(color)); }
 
 void on_key(std::function<bool(const Key&)> listener) { phone.window->key_listener = std::move(listener); }
 void on_background(std::function<void(bool)> listener) { phone.background_listener = std::move(listener); }
+bool is_in_background() { return phone.is_in_background; }
 
 bool save_picture(const std::string& file, double scale) {
     QImage picture = phone.window->grabWindow();
@@ -405,6 +404,7 @@ void press_key(const std::string& name) {
 }
 
 void send_to_background(bool suspended) {
+    phone.is_in_background = suspended;
     if (phone.background_listener) phone.background_listener(suspended);
 }
 

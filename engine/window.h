@@ -35,6 +35,7 @@ struct Key {
 };
 void on_key(std::function<bool(const Key&)>);             // true: handled
 void on_background(std::function<void(bool suspended)>);  // the app goes to the background, or comes back
+bool is_in_background();
 
 // Pictures of what shows. `keep_picture` renews the file after every change.
 bool save_picture(const std::string& file, double scale = 1);

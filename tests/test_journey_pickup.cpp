@@ -440,6 +440,15 @@ TEST_F(Pickup, TellsWhoHasGoneHomeOfTheArrivalAndTheCancellation) {
     ana.picture("cancelled_at_home");
 }
 
+TEST_F(Pickup, TellsOfACancellationOnceSheTakesHerPhoneOutAgain) {
+    go_to_trip();
+    ana.go_to_background(true);
+    set("ORDER_TYPE='Ride Cancelled by Driver'");
+    ana.pass(60);
+    ana.go_to_background(false);
+    EXPECT_TRUE(ana.sees("The Order has been cancelled by the driver"));
+}
+
 TEST_F(Pickup, SaysWhenNobodyAnswersAndGoesOnByItself) {
     go_to_trip();
     ana.touch("img_cancel_trip");

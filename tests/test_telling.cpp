@@ -50,7 +50,7 @@ struct Case {
 };
 
 constexpr Reader elsewhere{}, busy{.is_busy = true}, on_new_phone{.is_new = true}, beside_it{.sees_it = true},
-    charging{.sees_it = true, .is_charging = true};
+    in_pocket{.sees_it = true, .is_away = true}, charging{.sees_it = true, .is_charging = true};
 constexpr const char *coming = "Your driver is on the way",
                      *here = "The driver has arrived and is waiting for you.",
                      *begun = "Your trip has begun.", *at_door = "The driver has arrived at the destination",
@@ -92,6 +92,8 @@ const Case cases[] = {
      "The Order has been cancelled by the driver", destination},
     {Seat::passenger, Step::coming, Step::cancelled, beside_it, View::closes, Way::in_passing,
      "The Order has been cancelled by the driver"},
+    {Seat::passenger, Step::coming, Step::cancelled, in_pocket, View::closes, Way::card_until_read,
+     "The Order has been cancelled by the driver", destination},
     // it needs another driver
     {Seat::store, Step::coming, Step::cancelled, beside_it, View::closes, Way::card_until_read,
      "The driver has cancelled this delivery.", destination},

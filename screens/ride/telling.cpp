@@ -135,8 +135,9 @@ static void tell_cancellation(const Trip& left, Step known, const Reader& reader
     const bool drives = left.is_mine_to_drive(), by_reader = (left.state == cancelled_by_driver) == drives,
                is_settled = left.is_brought && !drives,  // the driver may still be on his way to the store
         is_known = (by_reader && !left.is_forgotten) || left.is_only_watched() || is_settled,
+               looks_at_it = reader.sees_it && !reader.is_away,
                must_be_read =
-                   has_moved_money(left.booked) || (!is_known && (!reader.sees_it || left.is_mine_to_send())),
+                   has_moved_money(left.booked) || (!is_known && (!looks_at_it || left.is_mine_to_send())),
                was_under_way = known != Step::none && !is_settled;
     const std::string words = words_of(left, Step::cancelled), which = must_be_read ? lines_about(left) : "",
                       cost = left.is_only_watched() ? "" : "\n" + cost_of(left);

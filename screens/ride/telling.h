@@ -20,6 +20,7 @@ std::string lines_about(const Trip&);
 // Where he is when his phone hears of it.
 struct Reader {
     bool sees_it = false;           // a screen of the trip shows
+    bool is_away = false;           // but his phone is in his pocket
     bool is_charging = false;       // and it is the last one
     bool waits_for_server = false;  // for what he has touched there
     bool is_busy = false;           // nothing leads him away from what he does

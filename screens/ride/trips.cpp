@@ -25,6 +25,7 @@
 #include "app/values/storage.h"
 #include "app/values/text.h"
 #include "engine/clock.h"
+#include "engine/window.h"
 #include "screens/ride/step.h"
 #include "screens/ride/telling.h"
 #include "screens/wallet/order_line.h"
@@ -199,6 +200,7 @@ void tell_step(const Trip& now, const std::string& shown) {
     }
     const Telling telling = telling_of(now, step,
                                        {.sees_it = is_shown,
+                                        .is_away = engine::is_in_background(),
                                         .is_charging = _a == screens::charge,
                                         .waits_for_server = waits_for_server(),
                                         .is_busy = is_busy() || comes_after_ride(now),
