@@ -247,7 +247,7 @@ class LabelItem : public Touchable<QQuickText> {
         if (centered_) setVAlign(is_too_high ? AlignTop : AlignVCenter);
     }
     bool only_empty_lines_are_too_many() const {
-        QString words = text();
+        QString words = said_;
         if (!words.endsWith('\n')) return false;
         while (words.endsWith('\n')) words.chop(1);
         const QRectF room(0, 0, width(), height());

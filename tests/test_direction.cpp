@@ -127,6 +127,14 @@ TEST_F(Direction, LinesOfForeignWordsAreAsHighAsTheOthers) {
     }
 }
 
+TEST_F(Direction, EmptyLinesAtTheEndMakeNoLettersSmaller) {
+    for (const std::string text : {"Trip", "رحلة جديدة"}) {
+        const Object label =
+            make_label({stage(), 240, 200, 200, 44}, text + "\n\n\n", {.font = {"", false, 16}});
+        EXPECT_EQ(text_fit(label).letters, 1) << text;
+    }
+}
+
 TEST_F(Direction, AFrameHoldsWhatItShows) {
     const std::string file = std::string(RESOURCES_FOLDER) + "/Logos/Visa.png";  // 60 x 40
     const Object picture = make_picture({stage(), 240, 200, 120, 80}, file);
