@@ -128,17 +128,19 @@ static View view_after(const Trip& now, Step step, const Reader& reader) {
     return now.is_mine_to_drive() && step == Step::over ? View::closes : View::follows;
 }
 
-// Where money has moved, or he looks at something else, he has to read it, and so has a store that needs
-// another driver. By then another trip may show: it says which one it was. Who has done it himself, or loses
-// nothing by it, needs no more than a word.
-static void tell_cancellation(const Trip& left, Step known, const Reader& reader, Telling& telling) {
+// Who has done it himself, or loses nothing by it.
+static bool knows_already(const Trip& left) {
     const bool drives = left.is_mine_to_drive(), by_reader = (left.state == cancelled_by_driver) == drives,
-               is_settled = left.is_brought && !drives,  // the driver may still be on his way to the store
-        is_known = (by_reader && !left.is_forgotten) || left.is_only_watched() || is_settled,
-               looks_at_it = reader.sees_it && !reader.is_away,
-               must_be_read =
-                   has_moved_money(left.booked) || (!is_known && (!looks_at_it || left.is_mine_to_send())),
-               was_under_way = known != Step::none && !is_settled;
+               is_settled = left.is_brought && !drives;  // the driver may still be on his way to the store
+    return (by_reader && !left.is_forgotten) || left.is_only_watched() || is_settled;
+}
+
+// Where money has moved, or he looks at something else, he has to read it, and so has a store that needs
+// another driver. By then another trip may show: it says which one it was. For all others a word is enough.
+static void tell_cancellation(const Trip& left, Step known, const Reader& reader, Telling& telling) {
+    const bool looks_at_it = reader.sees_it && !reader.is_away && !left.is_mine_to_send(),
+               must_be_read = has_moved_money(left.booked) || !(knows_already(left) || looks_at_it),
+               was_under_way = known != Step::none && (!left.is_brought || left.is_mine_to_drive());
     const std::string words = words_of(left, Step::cancelled), which = must_be_read ? lines_about(left) : "",
                       cost = left.is_only_watched() ? "" : "\n" + cost_of(left);
     telling.text = words + which + cost;
