@@ -8,8 +8,7 @@
 // Cancelling a trip: who pays for it, how much, and from when.
 //
 // - The passenger, until the start: nothing in time, nor for a driver who had come and has gone, or whose
-// phone
-//   is dead; later `_Cancellation_Fee_Percentage_Before_Arrival`.
+//   phone is dead; later `_Cancellation_Fee_Percentage_Before_Arrival`.
 // - The driver, until the start: in time the passenger pays, for whom he has waited in vain
 //   (`_Cancellation_Fee_Percentage_for_Passenger_After_Accepting_Ride`). Before that wait and after it he
 //   pays himself (`_Cancellation_Fee_Percentage_After_Accepting_Ride`).
