@@ -127,7 +127,8 @@ TEST_F(Controls, CoinsFallOnTheMoney) {
     _Remove("stars");
     engine::clock_advance(100);
     const double next = engine::clock_next_timer(), a_second = 1000;
-    EXPECT_TRUE(next == -1 || next > a_second) << "nothing moves any more, but the app may look at its settings";
+    EXPECT_TRUE(next == -1 || next > a_second)
+        << "nothing moves any more, but the app may look at its settings";
 }
 
 }  // namespace

@@ -279,7 +279,7 @@ TEST(Slots, PayForAnAdvertThatWasWatched) {
     EXPECT_TRUE(ana.shows("stars"));
     ana.picture("slots_banner");
 
-    ana.pass(0.5);  // what the advert covered hears no late touch
+    ana.pass(0.5);      // what the advert covered hears no late touch
     ana.touch("Spin");  // in the middle of the reward's count
     EXPECT_FALSE(ana.shows("stars"));
     ana.pass(4);

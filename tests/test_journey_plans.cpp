@@ -41,9 +41,7 @@ class PlansAbroad : public testing::Test {
 // Where both areas have the same money.
 class PlansOfOneName : public PlansAbroad {
   protected:
-    PlansOfOneName() {
-        world.run("UPDATE Settings SET BASE_CURRENCY_INITIALS='MXN'");
-    }
+    PlansOfOneName() { world.run("UPDATE Settings SET BASE_CURRENCY_INITIALS='MXN'"); }
 };
 
 }  // namespace
