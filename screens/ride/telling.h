@@ -20,8 +20,8 @@ std::string lines_about(const Trip&);
 // Where he is when his phone hears of it.
 struct Reader {
     bool sees_it = false;           // a screen of the trip shows
-    bool is_away = false;           // but his phone is in his pocket
     bool is_charging = false;       // and it is the last one
+    bool is_away = false;           // his phone is in his pocket
     bool waits_for_server = false;  // for what he has touched there
     bool is_busy = false;           // nothing leads him away from what he does
     bool is_new = false;            // this phone has told him nothing yet

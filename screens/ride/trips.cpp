@@ -200,8 +200,8 @@ void tell_step(const Trip& now, const std::string& shown) {
     }
     const Telling telling = telling_of(now, step,
                                        {.sees_it = is_shown,
-                                        .is_away = engine::is_in_background(),
                                         .is_charging = _a == screens::charge,
+                                        .is_away = engine::is_in_background(),
                                         .waits_for_server = waits_for_server(),
                                         .is_busy = is_busy() || comes_after_ride(now),
                                         .is_new = is_new_here});
